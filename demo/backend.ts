@@ -9,7 +9,7 @@ import {
   createFaults,
   type Faults,
   faultRoute,
-  isRouteOf,
+  isRequestForRoute,
   type ScriptedAnswer,
   scriptedReply,
   waitBeforeAnswer,
@@ -32,7 +32,7 @@ import { olderRoutes } from "./routes/olderRoutes";
 import { orderRoutes } from "./routes/orders";
 import { peopleRoutes } from "./routes/people";
 import { profileRoutes } from "./routes/profile";
-import { pushRoutes } from "./routes/push";
+import { pushNotificationRoutes } from "./routes/pushNotifications";
 import { terminalRoutes } from "./routes/terminals";
 import { tillRoutes } from "./routes/tills";
 import { workforceRoutes } from "./routes/workforce";
@@ -48,7 +48,7 @@ const routes: Route[] = [
   ...profileRoutes,
   ...orderRoutes,
   ...workforceRoutes,
-  ...pushRoutes,
+  ...pushNotificationRoutes,
   ...menuRoutes,
   ...branchSettingsRoutes,
   ...peopleRoutes,
@@ -139,7 +139,7 @@ export async function startDemoBackend(options: DemoBackendOptions = {}): Promis
       (await serveUpload(request, merchant));
     if (page) return sendReply(response, page);
 
-    const route = allRoutes.find((each) => isRouteOf(each, request));
+    const route = allRoutes.find((each) => isRequestForRoute(each, request));
     if (staticDir && !route && isForWebApp(request)) {
       const file = await readAppFile(staticDir, request.path, settings ?? pageSettingsFor(request));
       const missing = refuse(404, "FILE_NOT_FOUND", "Berkas tidak ditemukan.");

@@ -8,12 +8,12 @@ export type MerchantEvent = {
   payload: Record<string, unknown>;
 };
 
-export type MerchantEvents = {
+export type MerchantEventBus = {
   subscribe(listener: (event: MerchantEvent) => void): Unsubscribe;
   publish(event: MerchantEvent): void;
 };
 
-export function createDemoEvents(): MerchantEvents {
+export function createMerchantEventBus(): MerchantEventBus {
   const { subscribe, notify } = createListeners<[MerchantEvent]>();
   return { subscribe, publish: notify };
 }

@@ -105,10 +105,13 @@ export function createFaults() {
 function isMeant(route: ScriptedRoute, request: ApiRequest): boolean {
   if (route === "*") return !request.path.startsWith("demo/");
   const [method = "", path = ""] = route.split(" ");
-  return isRouteOf({ method, path }, request);
+  return isRequestForRoute({ method, path }, request);
 }
 
-export function isRouteOf(route: { method: string; path: string }, request: ApiRequest): boolean {
+export function isRequestForRoute(
+  route: { method: string; path: string },
+  request: ApiRequest,
+): boolean {
   return route.method === request.method && matchPath(route.path, request.path) !== undefined;
 }
 

@@ -55,7 +55,7 @@ export function createKitchen(merchant: Merchant): DemoKitchen {
    * Returns the tickets that are new or have changed since the last call. It compares them, because
    * tests and routes change orders without reporting it.
    */
-  function findNews(): DemoTicket[] {
+  function findChangedTickets(): DemoTicket[] {
     for (const order of merchant.orders) {
       // Nobody prepares the rest of a cancelled order. So unless its ticket was ready already,
       // dishes that were moved from it go to the tickets of their new orders.
@@ -88,11 +88,11 @@ export function createKitchen(merchant: Merchant): DemoKitchen {
   }
 
   // Makes the tickets of the orders that exist at the start. Devices get them when they connect.
-  findNews();
+  findChangedTickets();
 
   return {
     tellNews() {
-      const news = findNews();
+      const news = findChangedTickets();
       for (const payload of news) merchant.events.publish({ type: "KITCHEN_TICKET", payload });
       if (news.length > 0) boardNews.notify();
     },

@@ -4,7 +4,7 @@ import { type CashRegister, createCashRegister } from "./cashRegister";
 import { createChangeTracker } from "./changes";
 import { createCustomers, type DemoCustomer } from "./customers";
 import { createDeliveries, type DemoDelivery } from "./deliveries";
-import { createDemoEvents, type MerchantEvents } from "./events";
+import { createMerchantEventBus, type MerchantEventBus } from "./events";
 import { createFloor, type DemoFloor } from "./floor";
 import { createCatalogue, type DemoCatalogue } from "./menu/catalogue";
 import { FREMANTLE_MENU } from "./menu/fremantle";
@@ -63,7 +63,7 @@ export type Merchant = {
   received: ReceivedRequest[];
   changes: ReturnType<typeof createChangeTracker>;
   /** Sends events to the merchant's devices. */
-  events: MerchantEvents;
+  events: MerchantEventBus;
 };
 
 /**
@@ -93,6 +93,6 @@ export function createMerchant(): Merchant {
     qrisChecks: new Map(),
     received: [],
     changes: createChangeTracker(),
-    events: createDemoEvents(),
+    events: createMerchantEventBus(),
   };
 }

@@ -81,8 +81,8 @@ export const dishIdOf = ({ menuId, name }: Pick<DemoOrderItem, "menuId" | "name"
 
 const UNKNOWN_DISH = "custom";
 
-/** All ids under which tills can void the dish, as `readVoidId` returns them. */
-export const voidIdsOf = (item: DemoOrderItem) =>
+/** All ids under which tills can void the dish, as `toDishIdForVoid` returns them. */
+export const dishIdsForVoid = (item: DemoOrderItem) =>
   item.menuId ? [dishIdOf(item)] : [dishIdOf(item), UNKNOWN_DISH];
 
 /**
@@ -90,7 +90,7 @@ export const voidIdsOf = (item: DemoOrderItem) =>
  * its own ("custom-1"), which isn't reported with the sale. All such ids become "custom", which
  * stands for any dish of the sale that isn't on the menu.
  */
-export const readVoidId = (id: string) => (id.startsWith("custom-") ? UNKNOWN_DISH : id);
+export const toDishIdForVoid = (id: string) => (id.startsWith("custom-") ? UNKNOWN_DISH : id);
 
 export type DemoPayment = {
   method: string;

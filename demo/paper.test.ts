@@ -28,7 +28,7 @@ test("reads a picture dot by dot", () => {
   ]);
 });
 
-test.each(["\x1b@", "\x1b@\x1bp\x00\x32\xc8"])("%j leaves no paper", (stream) => {
+test.each(["\x1b@", "\x1b@\x1bp\x00\x32\xc8"])("prints nothing for %j", (stream) => {
   expect(read(stream)).toEqual([]);
 });
 

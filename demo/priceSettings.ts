@@ -31,7 +31,7 @@ type BranchPricing = {
 };
 
 /** The totals for dishes worth `gross`, with the branch's tax, service charge and rounding. */
-export function branchTotalsOf(
+export function calculateBillTotals(
   gross: number,
   { priceSettings, posConfig }: BranchPricing,
 ): TotalsResult {

@@ -6,10 +6,10 @@ import type { Merchant } from "./merchant";
 import {
   type DemoOrder,
   type DemoOrderItem,
+  dishIdsForVoid,
   lineDiscountOf,
-  readVoidId,
   reportedChangesOf,
-  voidIdsOf,
+  toDishIdForVoid,
 } from "./orders";
 import type { RouteRequest } from "./route";
 import { findBranchTerminal } from "./terminals";
@@ -105,12 +105,12 @@ export function unvoidedDishesOf(
   const voids = reportedChangesOf(order, merchant).filter(({ action }) => action === "void");
   for (const line of voids.flatMap(({ voidLines }) => readList(voidLines))) {
     const { id, qty } = readRecord(line);
-    const voidId = readVoidId(readText(id));
+    const voidId = toDishIdForVoid(readText(id));
     voided.set(voidId, (voided.get(voidId) ?? 0) + readWholeNumber(qty));
   }
   return order.items.flatMap((item) => {
     let { quantity } = item;
-    for (const voidId of voidIdsOf(item)) {
+    for (const voidId of dishIdsForVoid(item)) {
       const gone = Math.min(quantity, voided.get(voidId) ?? 0);
       voided.set(voidId, (voided.get(voidId) ?? 0) - gone);
       quantity -= gone;

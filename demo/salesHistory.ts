@@ -3,7 +3,7 @@ import { tzOffsetMinutes } from "../src/base/time/zone";
 import type { Branch } from "./branches";
 import { type DemoCatalogue, priceOf } from "./menu/catalogue";
 import { type DemoOrder, newOrder } from "./orders";
-import { branchTotalsOf } from "./priceSettings";
+import { calculateBillTotals } from "./priceSettings";
 import { hasOwnerRole, type StaffMember } from "./staff";
 
 /**
@@ -98,7 +98,7 @@ function sellForADay(
       };
     });
     const gross = lines.reduce((sum, { quantity, unitPrice }) => sum + quantity * unitPrice, 0);
-    const { total } = branchTotalsOf(gross, branch);
+    const { total } = calculateBillTotals(gross, branch);
     const minutes = index * MINUTES_BETWEEN_SALES + (count % 11);
     const createdAt = new Date(opensAt + minutes * 60_000).toISOString();
     const number = `${day.replaceAll("-", "")}-${String(index + 1).padStart(4, "0")}`;

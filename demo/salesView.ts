@@ -6,9 +6,9 @@ import type { Merchant } from "./merchant";
 import {
   type DemoOrder,
   type DemoPayment,
-  readVoidId,
+  dishIdsForVoid,
   reportedChangesOf,
-  voidIdsOf,
+  toDishIdForVoid,
 } from "./orders";
 import { refundedOf } from "./refunds";
 
@@ -58,7 +58,7 @@ function describeChange(change: JsonRecord, { items }: DemoOrder): string {
   if (action !== "void") return readText(action);
   const dishes = readList(voidLines).map((line) => {
     const { id, qty } = readRecord(line);
-    const item = items.find((each) => voidIdsOf(each).includes(readVoidId(readText(id))));
+    const item = items.find((each) => dishIdsForVoid(each).includes(toDishIdForVoid(readText(id))));
     return `${readText(qty)} × ${item?.name ?? readText(id)}`;
   });
   const why = reason ? ` (${readText(reason)})` : "";

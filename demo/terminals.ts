@@ -122,11 +122,11 @@ export function checkTerminalPin(
     case "wrong":
       return demand("PIN terminal salah.", "Wrong terminal PIN.");
     case "locked":
-      return refuse(423, "PIN_LOCKED", tooManyTries(branch));
+      return refuse(423, "PIN_LOCKED", tooManyTriesMessage(branch));
   }
 }
 
-export const tooManyTries = (branch: Branch) =>
+export const tooManyTriesMessage = (branch: Branch) =>
   inBranchLanguage(
     branch,
     "Terlalu banyak PIN salah. Coba lagi dalam satu menit.",

@@ -15,7 +15,7 @@ const SOURCES = [
   "package-lock.json",
 ];
 
-export function buildFolder(platform: Platform): string {
+export function getBuildFolder(platform: Platform): string {
   return path.join("dist", platform);
 }
 
@@ -25,11 +25,11 @@ export function isBuilt(platform: Platform): boolean {
   return existsSync(stamp) && statSync(stamp).mtimeMs > Math.max(...SOURCES.map(lastChange));
 }
 
-export async function build(platform: Platform): Promise<ProgramResult> {
+export async function buildApp(platform: Platform): Promise<ProgramResult> {
   const begun = new Date();
   const result = await runProgram(
     "expo",
-    ["export", "--platform", platform, "--output-dir", buildFolder(platform)],
+    ["export", "--platform", platform, "--output-dir", getBuildFolder(platform)],
     { CI: "1", EXPO_NO_TELEMETRY: "1" },
   );
   if (result.ok) {
@@ -44,7 +44,7 @@ export async function build(platform: Platform): Promise<ProgramResult> {
  * build has no such file.
  */
 function completeMarkerOf(platform: Platform): string {
-  return path.join(buildFolder(platform), ".complete");
+  return path.join(getBuildFolder(platform), ".complete");
 }
 
 /**

@@ -8,7 +8,7 @@ import { tmpdir } from "node:os";
 import path from "node:path";
 import { type Browser, chromium } from "@playwright/test";
 import { startDemoBackend } from "../demo/backend";
-import { build, buildFolder, isBuilt } from "./appBuild";
+import { buildApp, getBuildFolder, isBuilt } from "./appBuild";
 import { measureCashier } from "./benchCashier";
 import { measureHistory } from "./benchHistory";
 import { measureMembers } from "./benchMembers";
@@ -47,7 +47,7 @@ async function measureStart(browser: Browser): Promise<number> {
     runProgram("expo", ["export", ...exportArgs], { CI: "1" }, "tests/bench/emptyApp"),
   );
 
-  const app = await startDemoBackend({ staticDir: buildFolder("web") });
+  const app = await startDemoBackend({ staticDir: getBuildFolder("web") });
   const empty = await startDemoBackend({ staticDir: emptyApp });
   const ours: number[] = [];
   const theirs: number[] = [];
@@ -122,7 +122,7 @@ const IN_BROWSER: Readonly<Record<string, Measure<BenchResult[]>>> = {
 
 async function bench(wanted: readonly string[]): Promise<void> {
   if (wanted.length === 0) for (const figure of await measureModules()) report(figure);
-  if (!isBuilt("web")) await requireSuccess(build("web"));
+  if (!isBuilt("web")) await requireSuccess(buildApp("web"));
   await requireSuccess(installChromiumIfMissing());
   const browser = await chromium.launch({ executablePath: findChromium() });
   for (const [word, measure] of Object.entries(IN_BROWSER)) {

@@ -8,7 +8,7 @@ import { type DemoBackend, startDemoBackend } from "../demo/backend";
 import { newCustomer } from "../demo/customers";
 import type { Merchant } from "../demo/merchant";
 import { bindBrowser, openTill, signInOnPage, signOut } from "../tests/browser/userSteps";
-import { buildFolder } from "./appBuild";
+import { getBuildFolder } from "./appBuild";
 
 const ROUNDS = 15;
 
@@ -22,7 +22,7 @@ export async function openBenchShop(
   browser: Browser,
   prepare: (merchant: Merchant) => void,
 ): Promise<BenchShop> {
-  const backend = await startDemoBackend({ staticDir: buildFolder("web") });
+  const backend = await startDemoBackend({ staticDir: getBuildFolder("web") });
   prepare(backend.merchant);
   const viewport = { width: 1280, height: 800 };
   const context = await browser.newContext({ baseURL: backend.url, viewport });

@@ -1,4 +1,4 @@
-import { build, isBuilt, type Platform } from "./appBuild";
+import { buildApp, isBuilt, type Platform } from "./appBuild";
 import { installChromiumIfMissing } from "./chromium";
 import { type ProgramResult, runProgram } from "./run";
 import { runBrowserTests, runUnitTests, type TestCounts } from "./testRuns";
@@ -23,7 +23,7 @@ async function runStep<Result extends ProgramResult>(
 }
 
 async function buildIfStale(platform: Platform): Promise<ProgramResult> {
-  return isBuilt(platform) ? { ok: true, output: "" } : build(platform);
+  return isBuilt(platform) ? { ok: true, output: "" } : buildApp(platform);
 }
 
 async function runTestStep(name: string, work: typeof runUnitTests): Promise<void> {

@@ -1,13 +1,13 @@
 import { type DemoBackend, startDemoBackend } from "../demo/backend";
-import { build, buildFolder, isBuilt } from "./appBuild";
+import { buildApp, getBuildFolder, isBuilt } from "./appBuild";
 
 const port = Number(process.env.PORT || 4173);
 
 async function start(): Promise<void> {
-  const backend = await startDemoBackend({ port, staticDir: buildFolder("web") });
+  const backend = await startDemoBackend({ port, staticDir: getBuildFolder("web") });
   if (!isBuilt("web")) {
     console.log("Building the app, which can take a minute ...");
-    const { ok, output } = await build("web");
+    const { ok, output } = await buildApp("web");
     if (!ok) {
       await backend.close();
       throw new Error(`${output}\nThe app could not be built.`);

@@ -1,4 +1,4 @@
-import type { Drawing } from "./pictures";
+import type { DrawingName } from "./pictures";
 
 /** The merchant's menu, with prices and stock. */
 export type DemoCatalogue = { categories: DemoCategory[]; items: DemoMenuItem[] };
@@ -15,7 +15,7 @@ export type DemoMenuItem = {
   promoPrice: number | null;
   /** The station that prepares the dish. */
   stationId: "BAR" | "DAPUR";
-  drawing: Drawing;
+  drawing: DrawingName;
   /** Whether the dish is on the menu at the moment. */
   isActive: boolean;
   /** How many pieces are in stock; null if the stock isn't counted. */
@@ -33,7 +33,7 @@ export type DemoMenuItem = {
 export type MenuSection = {
   firstId: number;
   name: string;
-  drawing: Drawing;
+  drawing: DrawingName;
   stationId: DemoMenuItem["stationId"];
   items: readonly (readonly [name: string, price: number, more?: Partial<DemoMenuItem>])[];
 };

@@ -8,7 +8,7 @@ type DrawingParts = {
   draw(filling: string): string;
 };
 
-export type Drawing = keyof typeof DRAWINGS;
+export type DrawingName = keyof typeof DRAWINGS;
 
 /** Colours for words in a dish's name, in Indonesian and English. The first match counts. */
 const FILLINGS: readonly (readonly [RegExp, string])[] = [
@@ -125,7 +125,7 @@ const DRAWINGS = {
   },
 } satisfies Record<string, DrawingParts>;
 
-export function drawMenuPicture({ name, drawing }: { name: string; drawing: Drawing }): string {
+export function drawMenuPicture({ name, drawing }: { name: string; drawing: DrawingName }): string {
   const { backdrop, filling, draw }: DrawingParts = DRAWINGS[drawing];
   const named = FILLINGS.find(([words]) => words.test(name))?.[1];
   return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 240 240"><rect width="240" height="240" fill="${backdrop}"/><circle cx="120" cy="118" r="96" fill="#fff" opacity=".28"/>${draw(named ?? filling)}</svg>`;

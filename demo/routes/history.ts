@@ -2,7 +2,7 @@ import { dbNowInTz } from "../../src/base/time/format";
 import type { Branch } from "../branches";
 import type { Merchant } from "../merchant";
 import { type DemoOrder, dishIdOf } from "../orders";
-import { branchTotalsOf } from "../priceSettings";
+import { calculateBillTotals } from "../priceSettings";
 import { createPullRoute } from "../pull";
 import { netPaidOf, refundedOf, unvoidedDishesOf, worthOf } from "../refunds";
 import type { Route } from "../route";
@@ -52,7 +52,10 @@ export function toOlderSaleFormat(order: DemoOrder, branch: Branch, merchant: Me
   // with the refunded dishes.
   const sold = worthOf(dishes) + (isVoid ? 0 : refundedOf(order));
   const { code: voucherCode, amount: voucherAmount } = order.voucher ?? { amount: 0 };
-  const { service, taxIncl, rounding } = branchTotalsOf(Math.max(0, sold - voucherAmount), branch);
+  const { service, taxIncl, rounding } = calculateBillTotals(
+    Math.max(0, sold - voucherAmount),
+    branch,
+  );
   const { method = "" } = order.payments[0] ?? {};
   const tip = order.payments.reduce((sum, payment) => sum + payment.tip, 0);
   const grandTotal = order.total - refundedOf(order);

@@ -16,7 +16,7 @@ import {
   nextOrderId,
   reportedChangesOf,
 } from "../orders";
-import { branchTotalsOf } from "../priceSettings";
+import { calculateBillTotals } from "../priceSettings";
 import { ok, type Route, refuse } from "../route";
 import { findBranchTerminal } from "../terminals";
 
@@ -88,7 +88,7 @@ export const saleRoute: Route = {
       items,
       // This total counts until the sale is paid. Then it is replaced by the till's total, unless
       // the guests pay in shares.
-      total: branchTotalsOf(worth, branch).total,
+      total: calculateBillTotals(worth, branch).total,
       createdAt: soldAt(clientId),
       cashSessionId: findOpenCashSession(cashRegister, terminalId)?.id,
       seatedSince: table?.statusSince ?? undefined,

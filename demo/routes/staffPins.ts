@@ -7,7 +7,7 @@ import { currentPinVersionOf, isValidPin, recordPinAttempt, setPin } from "../pi
 import { ok, type Route, refuse } from "../route";
 import type { DemoSession } from "../sessions";
 import { findStaff, hasAccessRight, hasOwnerRole, type StaffMember, staffOf } from "../staff";
-import { createStaffHandler, tooManyTries } from "../terminals";
+import { createStaffHandler, tooManyTriesMessage } from "../terminals";
 
 /** Actions that staff can approve if an access rule allows it. Any other action needs an owner. */
 const APPROVED_BY_RULE: ReadonlyMap<string, AccessKey> = new Map([
@@ -38,7 +38,7 @@ export const staffPinRoutes: Route[] = [
             inBranchLanguage(branch, "PIN staff salah.", "Wrong staff PIN."),
           );
         case "locked":
-          return refuse(423, "USER_PIN_LOCKED", tooManyTries(branch));
+          return refuse(423, "USER_PIN_LOCKED", tooManyTriesMessage(branch));
       }
     }),
   },
@@ -73,7 +73,7 @@ export const staffPinRoutes: Route[] = [
         case "wrong":
           return refuse(401, "SUPERVISOR_PIN_INVALID", "PIN supervisor salah.");
         case "locked":
-          return refuse(423, "SUPERVISOR_PIN_LOCKED", tooManyTries(branch));
+          return refuse(423, "SUPERVISOR_PIN_LOCKED", tooManyTriesMessage(branch));
       }
     }),
   },

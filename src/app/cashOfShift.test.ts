@@ -6,8 +6,8 @@ import { keepOnlyItems } from "../backend/outbox/outbox";
 import { exec, initDb } from "../base/db/database";
 import { uuidv7 } from "../base/ids";
 import { saveExpenseEntry } from "../shop/expenses/saveExpenseEntry";
-import { topUpAtOnce, topUpWhenConfirmed } from "../shop/members/topUp";
-import { bookSale } from "../shop/sales/saleWriter";
+import { creditTopUpAtOnce, creditTopUpWhenConfirmed } from "../shop/members/topUp";
+import { saveAndQueueSale } from "../shop/sales/saleWriter";
 import { clockWithPin } from "../shop/shifts/attendance";
 import { closeShift } from "../shop/shifts/closeShift";
 import { flushPendingCashCloses } from "../shop/shifts/flushCashCloses";
@@ -52,8 +52,8 @@ async function close(): Promise<number> {
 }
 
 test.each([
-  ["the quick form", topUpWhenConfirmed],
-  ["the full form", topUpAtOnce],
+  ["the quick form", creditTopUpWhenConfirmed],
+  ["the full form", creditTopUpAtOnce],
 ])(
   "a member's cash top-up during an outage is counted in the drawer of its shift: %s",
   async (_, topUp) => {
@@ -93,7 +93,7 @@ test.each([
 async function correctInVain(): Promise<() => void> {
   const items = [{ id: "custom-1", name: "Kopi", basePrice: 20_000, qty: 1 }];
   const sale = { method: "QRIS", grandTotal: 20_000, clientId: uuidv7(), items };
-  const { salesNum } = await bookSale(sale);
+  const { salesNum } = await saveAndQueueSale(sale);
   await pushUntilEmpty();
   await waitUntilQuiet(backend);
   const mend = backend.answerAlways("POST order/finish", { status: 503 });
@@ -106,7 +106,7 @@ test.each([
   [
     "a deposit",
     107_000,
-    () => topUpWhenConfirmed({ memberId: "MC101", amount: 7000, method: "Tunai" }),
+    () => creditTopUpWhenConfirmed({ memberId: "MC101", amount: 7000, method: "Tunai" }),
   ],
   [
     "an expense",

@@ -1,12 +1,12 @@
 import type { DemoBackend } from "../../demo/backend";
 import { connectTill } from "../../tests/unit/device";
 import { waitUntil } from "../../tests/unit/stoppedTime";
-import { apiFetchInTime } from "../backend/api/apiFetch";
+import { apiFetchWithTimeout } from "../backend/api/apiFetch";
 import { ApiPath } from "../backend/api/apiPath";
 import { exec, queryFirst } from "../base/db/database";
 import { logout } from "../session/session";
 import { applyAutoSyncPrefs } from "../sync/push/autoPush";
-import { pullMasterDataOfToday } from "./dailySettings";
+import { pullMasterDataDaily } from "./dailySettings";
 import "./wiring";
 
 const MENU = "merchant/pos/menu";
@@ -35,7 +35,7 @@ afterEach(async () => {
   await backend.close();
 });
 
-const ask = () => apiFetchInTime("api/merchant/profile", { method: "GET" });
+const ask = () => apiFetchWithTimeout("api/merchant/profile", { method: "GET" });
 
 test("the merchant's settings are read even if the stored session is found only after the start", async () => {
   await ask();
@@ -46,18 +46,18 @@ test("the first request of each day pulls the prices again; after that only a fa
   const countPulls = (path: string) =>
     backend.requests.filter((each) => each.path.endsWith(path) && each.status === 200).length;
   await ask();
-  await pullMasterDataOfToday();
+  await pullMasterDataDaily();
   const dish = backend.merchant.catalogue.items.find(({ name }) => name === "Rawon");
   if (!dish) throw new Error("There is no Rawon.");
   dish.price += 10_000;
   // After midnight, but before the shop's day ends: a bar is still open.
   jest.setSystemTime(new Date(2026, 11, 23, 1));
-  await pullMasterDataOfToday();
+  await pullMasterDataDaily();
   expect(countPulls(MENU)).toBe(1);
 
   // The last pull has a date before today, because the device's clock is ahead of the backend's.
   await exec("UPDATE tr_sync SET pullDateTime = '2026-12-21T05:00:00.000Z'");
-  await pullMasterDataOfToday();
+  await pullMasterDataDaily();
   expect(countPulls(MENU)).toBe(1);
 
   jest.setSystemTime(new Date(2026, 11, 23, 8));
@@ -67,6 +67,6 @@ test("the first request of each day pulls the prices again; after that only a fa
   const sql = "SELECT price FROM ms_menu WHERE menuName = 'Rawon'";
   expect((await queryFirst<{ price: number }>(sql))?.price).toBe(dish.price);
   expect(countPulls(ApiPath.pullPromotion)).toBe(1);
-  await pullMasterDataOfToday();
+  await pullMasterDataDaily();
   expect([MENU, ApiPath.pullPromotion].map(countPulls)).toEqual([2, 2]);
 });

@@ -28,7 +28,7 @@ export function readMerchantSettings(terminalId: string): void {
  * Pulls the branch's master data (prices, staff, rights, tables …), except for the lists that were
  * already pulled today.
  */
-export function pullMasterDataOfToday(): Promise<void> {
+export function pullMasterDataDaily(): Promise<void> {
   return read("bring the master data", () => pullUnlessPulledToday().then(() => true));
 }
 
@@ -44,7 +44,7 @@ export function readMerchantSettingsDaily(): void {
   if (lastRead > 0) {
     // The pauses after failed reads may be a day long by now. On a new day they begin anew.
     retryPauses.clear();
-    void pullMasterDataOfToday();
+    void pullMasterDataDaily();
   }
   readMerchantSettings(terminalId);
   void syncCurrencyFromProfile();

@@ -18,9 +18,9 @@ import {
   getPendingReviewSid,
 } from "../shop/drawer/cashSession";
 import { saveExpenseEntry } from "../shop/expenses/saveExpenseEntry";
-import { topUpAtOnce, topUpWhenConfirmed } from "../shop/members/topUp";
+import { creditTopUpAtOnce, creditTopUpWhenConfirmed } from "../shop/members/topUp";
 import { appendGroupPayment } from "../shop/sales/groupPayment";
-import { bookSale } from "../shop/sales/saleWriter";
+import { saveAndQueueSale } from "../shop/sales/saleWriter";
 import { clockWithPin } from "../shop/shifts/attendance";
 import { closeShift } from "../shop/shifts/closeShift";
 import { approveCount } from "../shop/shifts/countReview";
@@ -85,7 +85,7 @@ async function close(countedCash: number): Promise<void> {
 async function sell(total: number): Promise<string> {
   const items = [{ id: "custom-1", name: "Kopi", basePrice: total, qty: 1 }];
   const sale = { method: "Tunai", grandTotal: total, cash: total, clientId: uuidv7(), items };
-  const { salesNum } = await bookSale(sale);
+  const { salesNum } = await saveAndQueueSale(sale);
   return salesNum;
 }
 
@@ -174,7 +174,7 @@ test("a count follows its sales even if the app ended before the count was liste
   expect(await listStoredEntries()).toEqual([]);
 });
 
-test("after one count was approved offline the next is offered, and none once the approvals have arrived", async () => {
+test("after a count is approved offline, the next one is offered for approval; once the backend has the approvals, none is", async () => {
   for (const counted of [200_000, 300_000]) {
     await open(0);
     await close(counted);
@@ -256,9 +256,9 @@ test.each([
 
   await sell(97_700);
   await persistVoidDb(await sell(30_000), "Dobel");
-  await topUpAtOnce({ memberId: "MC101", amount: 100_000, method: "Tunai" });
-  await topUpAtOnce({ memberId: "MC101", amount: 70_000, method: "QRIS" });
-  await topUpWhenConfirmed({ memberId: "MC101", amount: 50_000, method: "Tunai" });
+  await creditTopUpAtOnce({ memberId: "MC101", amount: 100_000, method: "Tunai" });
+  await creditTopUpAtOnce({ memberId: "MC101", amount: 70_000, method: "QRIS" });
+  await creditTopUpWhenConfirmed({ memberId: "MC101", amount: 50_000, method: "Tunai" });
   const entry = { account: "Bahan", note: "Es batu", photo: "" };
   await saveExpenseEntry({ ...entry, kind: "PETTY_CASH", amount: -15_000 });
   await saveExpenseEntry({ ...entry, kind: "EXPENSE", amount: -20_000 });
@@ -279,7 +279,7 @@ test.each([
 test("cash moved during an outage is counted at once, and reaches the backend before the count", async () => {
   const mend = cutNetwork();
   await open(100_000);
-  await topUpWhenConfirmed({ memberId: "MC101", amount: 50_000, method: "Tunai" });
+  await creditTopUpWhenConfirmed({ memberId: "MC101", amount: 50_000, method: "Tunai" });
   const expense = { account: "Bahan", note: "Es batu", photo: "", amount: -20_000 };
   await saveExpenseEntry({ ...expense, kind: "EXPENSE" });
   expect(calculateExpectedCash(await loadShiftCash())).toBe(130_000);
@@ -393,7 +393,7 @@ test("a drawer is opened with the first push although the clock was set back aft
 test("cash that moves before the backend has answered the opening is booked in that drawer", async () => {
   backend.answerNext("POST api/merchant/workforce/shifts/clock-in", { delayMs: 300 });
   expect(await openShift({ pin, openingCash: 100_000, note: "" })).toEqual({ ok: true });
-  await topUpAtOnce({ memberId: "MC101", amount: 50_000, method: "Tunai" });
+  await creditTopUpAtOnce({ memberId: "MC101", amount: 50_000, method: "Tunai" });
   await new Promise((resolve) => setTimeout(resolve, 400));
   await pushes(2);
   expect(listOutbox().filter(isUnsent)).toEqual([]);
@@ -401,11 +401,11 @@ test("cash that moves before the backend has answered the opening is booked in t
   expect(drawer && expectedThere(drawer, backend.merchant)).toBe(150_000);
 });
 
-test("a bill that was paid in parts and refunded in the next shift is taken from that shift's drawer", async () => {
+test("the refund of a bill that was paid in parts is taken from the drawer of the shift that refunds it", async () => {
   const mend = cutNetwork();
   await open(100_000);
   const items = [{ id: "custom-1", name: "Kopi", basePrice: 50_000, qty: 1 }];
-  const { salesNum } = await bookSale({
+  const { salesNum } = await saveAndQueueSale({
     method: "Tunai",
     grandTotal: 50_000,
     clientId: uuidv7(),

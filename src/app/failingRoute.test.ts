@@ -15,8 +15,8 @@ import { uuidv7 } from "../base/ids";
 import { saveSession } from "../session/session";
 import { holdSession } from "../session/sessionHold";
 import { saveExpenseEntry } from "../shop/expenses/saveExpenseEntry";
-import { topUpAtOnce } from "../shop/members/topUp";
-import { bookSale } from "../shop/sales/saleWriter";
+import { creditTopUpAtOnce } from "../shop/members/topUp";
+import { saveAndQueueSale } from "../shop/sales/saleWriter";
 import { clockWithPin } from "../shop/shifts/attendance";
 import { closeShift } from "../shop/shifts/closeShift";
 import { flushPendingCashCloses } from "../shop/shifts/flushCashCloses";
@@ -56,7 +56,7 @@ async function sell(total: number): Promise<string> {
     qty: 1,
   }));
   const sale = { method: "Tunai", grandTotal: total, cash: total, clientId: uuidv7(), items };
-  return (await bookSale(sale)).salesNum;
+  return (await saveAndQueueSale(sale)).salesNum;
 }
 
 /**
@@ -68,7 +68,7 @@ async function workShift(openingCash: number): Promise<void> {
   for (let n = 0; n < 5; n += 1)
     await persistVoid(await sell(20_000), [{ id: "custom-1", qty: 1 }], "Salah input");
   await sell(30_000);
-  await topUpAtOnce({ memberId: "MC101", amount: 50_000, method: "Tunai" });
+  await creditTopUpAtOnce({ memberId: "MC101", amount: 50_000, method: "Tunai" });
   const expense = { account: "Bahan", note: "Es batu", photo: "", amount: -10_000 };
   await saveExpenseEntry({ ...expense, kind: "EXPENSE" });
   const cash = await loadShiftCash();
@@ -100,7 +100,7 @@ test.each<[ScriptedRoute, Partial<typeof ALL>]>([
   ["POST v1/push/branch-expenses", { expenses: 0 }],
   ["POST api/merchant/workforce/shifts/clock-in", {}],
 ])(
-  "everything that doesn't depend on it arrives although this route always fails: %s",
+  "everything that doesn't depend on one route arrives although that route always fails: %s",
   async (route, missing) => {
     const mend = backend.answerAlways("*", { drop: "before" });
     await workShift(100_000);
@@ -145,7 +145,7 @@ test("when the backend never accepts the opening of one drawer, the next drawer'
   await pushes(5);
   mend = backend.answerAlways("*", { drop: "before" });
   await openShift({ pin: PIN, openingCash: 50_000, note: "" });
-  await topUpAtOnce({ memberId: "MC101", amount: 50_000, method: "Tunai" });
+  await creditTopUpAtOnce({ memberId: "MC101", amount: 50_000, method: "Tunai" });
   mend();
   await pushes(4);
   failing.mockRestore();
@@ -250,7 +250,7 @@ test("the next shift's payments arrive although the backend never accepts member
   const mend = backend.answerAlways("*", { drop: "before" });
   await openShift({ pin: PIN, openingCash: 100_000, note: "" });
   for (const spent of ["D1", "D2", "D3"]) await enqueueOutbox("tr_memberdeposit", spent, "insert");
-  await topUpAtOnce({ memberId: "MC101", amount: 50_000, method: "Tunai" });
+  await creditTopUpAtOnce({ memberId: "MC101", amount: 50_000, method: "Tunai" });
   await closeShift({ pin: PIN, cash: await loadShiftCash(), countedCash: 150_000, note: "" });
   await openShift({ pin: PIN, openingCash: 50_000, note: "" });
   await sell(30_000);

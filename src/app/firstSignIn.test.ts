@@ -1,11 +1,11 @@
 import { bindDevice, connectDevice } from "../../tests/unit/device";
 import { waitUntil } from "../../tests/unit/stoppedTime";
-import { apiFetchInTime } from "../backend/api/apiFetch";
+import { apiFetchWithTimeout } from "../backend/api/apiFetch";
 import { initDb, query } from "../base/db/database";
 import { getCachedCurrency } from "../base/money/currency";
 import { logout } from "../session/session";
 import { submitPassword } from "../staff/signIn/passwordStage";
-import { getPendingPin } from "../staff/signIn/pendingPin";
+import { getPendingSignIn } from "../staff/signIn/pendingPin";
 import { submitStaffPin } from "../staff/signIn/pinStage";
 import { isPulling } from "../sync/pull/pullMaster";
 import { applyAutoSyncPrefs } from "../sync/push/autoPush";
@@ -25,14 +25,14 @@ test("what couldn't be read at the first sign-in is read after the backend's nex
 
   const form = { username: "bima", password: "tubruk-2", terminalPin: "" };
   await submitPassword(form, new AbortController().signal);
-  const stage = getPendingPin()?.stage;
+  const stage = getPendingSignIn()?.stage;
   if (stage) await submitStaffPin(stage, "222333");
   const refused = () => backend.requests.filter(({ status }) => status === 503).length;
   await waitUntil(() => refused() === 4);
   // The other lists are still being pulled. A read only counts as failed once its pull is over.
   await waitUntil(() => !isPulling());
   await new Promise((resolve) => setTimeout(resolve, 50));
-  await apiFetchInTime("api/merchant/profile", { method: "GET" });
+  await apiFetchWithTimeout("api/merchant/profile", { method: "GET" });
   let users = 0;
   const isAllThere = () => users > 1 && getCachedCurrency().code === "AUD";
   const count = setInterval(async () => {

@@ -3,7 +3,7 @@ import { connectDevice, signIn } from "../../tests/unit/device";
 import { keepOnlyItems, whenRestored } from "../backend/outbox/outbox";
 import { exec, initDb, query, run } from "../base/db/database";
 import { advanceTicketStatus } from "../shop/kitchen/advanceTicket";
-import { pullServerOrders } from "../shop/onlineOrders/pullOrders";
+import { pullActiveOnlineOrders } from "../shop/onlineOrders/pullOrders";
 
 let backend: DemoBackend;
 beforeEach(async () => {
@@ -22,7 +22,7 @@ test("a sale of another branch and server with the same order id doesn't hide a 
     "INSERT INTO tr_saleshead (salesNum, branchId, onlineOrderId) VALUES ('TRX-B9-OLD-20250101-0001-0123', 'B9', '57')",
   );
   backend.answerNext("GET api/merchant/orders/active", { body: { data: { orders: [order] } } });
-  expect(await pullServerOrders()).toHaveLength(1);
+  expect(await pullActiveOnlineOrders()).toHaveLength(1);
 });
 
 test.each(["ORDER_CLOSED", "INVALID_TRANSITION"])(

@@ -1,21 +1,21 @@
 import { openShop } from "../../tests/unit/shop";
 import { query, run } from "../base/db/database";
-import { emptyBill, withLines } from "../shop/orders/bill";
+import { createEmptyBill, withLines } from "../shop/orders/bill";
 import { toNewOrder } from "../shop/orders/billParams";
-import { createOpenBill } from "../shop/orders/createOpenBill";
+import { createOpenBillStore } from "../shop/orders/createOpenBillStore";
 import { getOpenBill, setOpenBill } from "../shop/orders/openBill";
 import { listSavedBills } from "../shop/orders/savedBills";
 import { storeBill } from "../shop/orders/storeBill";
-import { findStoredBill } from "../shop/payment/storedBill";
+import { findSaleOfBill } from "../shop/payment/saleOfBill";
 import { saveSale } from "../shop/sales/saleWriter";
 import { persistVoidDb } from "../shop/voids/voidSale";
 import { storeEarlyBurn } from "../shop/vouchers/earlyBurns";
-import { handleNotice } from "./notices";
+import { handleLiveMessage } from "./notices";
 
 const rice = { id: "m2", name: "Nasi", basePrice: 50_000, qty: 2 };
 const tea = { id: "m3", name: "Teh", basePrice: 20_000, qty: 1 };
 const hear = (status: string) => () => {
-  handleNotice({ type: "ORDER_STATUS", payload: { salesNum: "S1", status } });
+  handleLiveMessage({ type: "ORDER_STATUS", payload: { salesNum: "S1", status } });
   return jest.advanceTimersByTimeAsync(50);
 };
 
@@ -23,7 +23,7 @@ const hear = (status: string) => () => {
 async function sellPart() {
   await openShop();
   await run("INSERT INTO ms_table (id, tableNo, status) VALUES ('T3', 'A3', 'kosong')");
-  const bill = { ...emptyBill({ modes: [] }), lines: [rice], table: "A3", salesNum: "S1" };
+  const bill = { ...createEmptyBill({ modes: [] }), lines: [rice], table: "A3", salesNum: "S1" };
   await storeBill(toNewOrder(bill));
   const payments = [{ method: "cash", amount: 40_000 }];
   const sale = { salesNum: "S1", clientId: "c1", tableId: "A3", method: "cash" };
@@ -38,7 +38,7 @@ test.each<[string, () => Promise<unknown>]>([
 ])("%s keeps the dishes that were ordered after the first part payment", async (_, end) => {
   for (const isSaved of [true, false]) {
     const bill = await sellPart();
-    const open = createOpenBill(bill);
+    const open = createOpenBillStore(bill);
     const close = setOpenBill(open);
     open.change((now) => withLines(now, [rice, tea]));
     if (isSaved) await open.save();
@@ -73,7 +73,7 @@ test.each([
     await storeEarlyBurn("TEN");
     const voucher = { code: "TEN", amount: 5000 };
     const bill = {
-      ...emptyBill({ modes: [] }),
+      ...createEmptyBill({ modes: [] }),
       lines: [rice],
       table: "A3",
       salesNum: "S1",
@@ -90,7 +90,7 @@ test.each([
     // The state of a sale after its payments were moved away: open, and nothing paid.
     await run("UPDATE tr_saleshead SET status = 'open', paidAmount = 0");
     await run("DELETE FROM tr_salespayment");
-    await findStoredBill({ salesNum: "S1", items: [rice], orderVoucher: voucher });
+    await findSaleOfBill({ salesNum: "S1", items: [rice], orderVoucher: voucher });
     await hear(status)();
     expect(await query("SELECT id FROM tr_salesvoucherusage")).toHaveLength(uses);
   },

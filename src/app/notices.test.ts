@@ -7,7 +7,7 @@ import { consumeKickNotice } from "../session/kickNotice";
 import { setServerEnv } from "../session/server";
 import { getSession, logout, saveSession } from "../session/session";
 import { adoptTerminalBinding } from "../session/terminal";
-import { endRefusedSession, handleNotice } from "./notices";
+import { endRefusedSession, handleLiveMessage } from "./notices";
 
 const settled = () => new Promise((resolve) => setTimeout(resolve, 5));
 const bodies = () => unitNotifications.shown.map(({ body }) => body);
@@ -32,7 +32,7 @@ test.each([
     await exec(
       `DELETE FROM tr_saleshead; INSERT INTO tr_saleshead (salesNum, status) VALUES ('S', ${status})`,
     );
-    handleNotice({ type: "ORDER_STATUS", payload: { salesNum: "S", status: word } });
+    handleLiveMessage({ type: "ORDER_STATUS", payload: { salesNum: "S", status: word } });
     await settled();
     expect(await queryFirst("SELECT status FROM tr_saleshead")).toEqual({ status: after });
   },
@@ -47,8 +47,8 @@ test.each([
 ])('the message "sold out: %j" is stored as %i', async (soldOut, flag) => {
   await exec(`DELETE FROM ms_branchmenu;
     INSERT INTO ms_branchmenu (branchId, menuId, flagSoldOut) VALUES ('B1', 'M1', ${1 - flag})`);
-  handleNotice({ type: "MENU_SOLDOUT", payload: { menuId: "M1", soldOut } });
-  handleNotice({ type: "MENU_SOLDOUT", payload: { soldOut } });
+  handleLiveMessage({ type: "MENU_SOLDOUT", payload: { menuId: "M1", soldOut } });
+  handleLiveMessage({ type: "MENU_SOLDOUT", payload: { soldOut } });
   await settled();
   expect(await queryFirst("SELECT flagSoldOut FROM ms_branchmenu")).toEqual({ flagSoldOut: flag });
 });
@@ -56,11 +56,11 @@ test.each([
 test("a forced pull fetches only the domains in the message, and a notification shows the result", async () => {
   const backend = await connectDevice();
   signIn(backend);
-  handleNotice({ type: "FORCE_PULL", payload: { domains: ["table", 7] } });
+  handleLiveMessage({ type: "FORCE_PULL", payload: { domains: ["table", 7] } });
   while (bodies().length === 0) await settled();
   expect(backend.requests).toHaveLength(1);
   await backend.close();
-  handleNotice({ type: "FORCE_PULL", payload: { domains: ["table"] } });
+  handleLiveMessage({ type: "FORCE_PULL", payload: { domains: ["table"] } });
   while (bodies().length === 1) await settled();
   expect(bodies()).toEqual([
     "Master data updated from server.",
@@ -71,9 +71,9 @@ test("a forced pull fetches only the domains in the message, and a notification 
 
 test("the notification of a paid order shows the amount, or 0 if it isn't a number", async () => {
   const payload = { orderId: "O7", paymentMethod: "QRIS", amount: 25000 };
-  handleNotice({ type: "SELF_ORDER_PAID", payload });
-  handleNotice({ type: "SELF_ORDER_PAID", payload: { ...payload, amount: "much" } });
-  handleNotice({ type: "SELF_ORDER_PAID" });
+  handleLiveMessage({ type: "SELF_ORDER_PAID", payload });
+  handleLiveMessage({ type: "SELF_ORDER_PAID", payload: { ...payload, amount: "much" } });
+  handleLiveMessage({ type: "SELF_ORDER_PAID" });
   await settled();
   expect(bodies()).toEqual(["O7 - QRIS - Rp 25.000", "O7 - QRIS - Rp 0"]);
 });
@@ -95,14 +95,14 @@ describe("the end of a session", () => {
     ["KICK", { kicked: "true" }, false],
     ["SHIFT", { kicked: true }, false],
   ])("whether a message ends the session: %s %j", (type, payload, isOver) => {
-    handleNotice({ type, payload });
+    handleLiveMessage({ type, payload });
     expect(getSession() === null).toBe(isOver);
     expect(consumeKickNotice() !== null).toBe(isOver);
   });
 
-  test("does nothing on a signed-out device", () => {
+  test("a message that ends sessions does nothing on a signed-out device", () => {
     logout();
-    handleNotice({ type: "KICK", payload: { kicked: true } });
+    handleLiveMessage({ type: "KICK", payload: { kicked: true } });
     expect(consumeKickNotice()).toBeNull();
   });
 });

@@ -17,7 +17,7 @@ import {
 } from "../shop/orders/followUpOrder";
 import { activeLines } from "../shop/orders/lines";
 import { getOpenBill } from "../shop/orders/openBill";
-import { reportFreedTables, writeFreeTables } from "../shop/orders/tableUse";
+import { freeTablesInTransaction, reportFreedTables } from "../shop/orders/tableUse";
 import { storeBackendStatus } from "../shop/sales/backendStatus";
 import { pullMaster } from "../sync/pull/pullMaster";
 
@@ -25,7 +25,7 @@ import { pullMaster } from "../sync/pull/pullMaster";
  * Handles a live message of the backend: changes local data, shows a notification or ends the
  * session. Ignores messages of other types.
  */
-export function handleNotice(message: WsMessage): void {
+export function handleLiveMessage(message: WsMessage): void {
   const { type, payload } = message;
   if (!isRecord(payload)) return;
   if (Object.hasOwn(handlers, type)) handlers[type]?.(payload);
@@ -33,10 +33,10 @@ export function handleNotice(message: WsMessage): void {
 }
 
 /**
- * Whether `handleNotice` has a handler for this type of message. The handler also shows the
+ * Whether `handleLiveMessage` has a handler for this type of message. The handler also shows the
  * notification, so other code must not show a second one.
  */
-export const hasNoticeHandler = ({ type }: WsMessage) => Object.hasOwn(handlers, type);
+export const hasLiveMessageHandler = ({ type }: WsMessage) => Object.hasOwn(handlers, type);
 
 const handlers: Readonly<Record<string, (payload: JsonRecord) => void>> = {
   NEW_SELF_ORDER: ({ tableNo, orderId }) => {
@@ -98,7 +98,7 @@ async function applyOrderStatus(salesNum: string, status: string): Promise<void>
   await storeBackendStatus(salesNum, status, async (tx) => {
     if (!next) return;
     await writeFollowUpOrder(next, tx);
-    freed = await writeFreeTables([next.table], tx);
+    freed = await freeTablesInTransaction([next.table], tx);
   });
   if (next) showFollowUpOrder(next);
   await reportFreedTables(freed);

@@ -1,6 +1,6 @@
 import type { DemoBackend } from "../../demo/backend";
 import { connectTill } from "../../tests/unit/device";
-import { catchUp } from "../backend/realtime/catchUp";
+import { runReconnectTasks } from "../backend/realtime/runReconnectTasks";
 import { clearPosPinCache, requiresPosPin } from "../shop/payment/posPin";
 import "./wiring";
 
@@ -16,6 +16,6 @@ test("the first payment after an outage asks for a PIN if the merchant requires 
   const endOutage = backend.answerAlways("*", { status: 503, body: {} });
   expect(await requiresPosPin("payment")).toBe(false);
   endOutage();
-  await catchUp();
+  await runReconnectTasks();
   expect(await requiresPosPin("payment")).toBe(true);
 });

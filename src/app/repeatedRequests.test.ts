@@ -2,12 +2,12 @@
 
 import type { DemoBackend, ScriptedAnswer } from "../../demo/backend";
 import { connectTill } from "../../tests/unit/device";
-import { isSentDirectly } from "../backend/outbox/directSends";
+import { isBeingSentDirectly } from "../backend/outbox/directSends";
 import { keepOnlyItems, listOutbox } from "../backend/outbox/outbox";
 import { findUnsentItems } from "../backend/outbox/unsentItems";
 import { exec, initDb } from "../base/db/database";
 import { readRecord, readText } from "../base/reading";
-import { topUpAtOnce, topUpWhenConfirmed } from "../shop/members/topUp";
+import { creditTopUpAtOnce, creditTopUpWhenConfirmed } from "../shop/members/topUp";
 import { moveSaleItems } from "../shop/moves/moveSaleItems";
 import { mirrorSettleToServer } from "../shop/payment/settleMirror";
 import { reportUsedVouchers } from "../shop/sales/voucherBurns";
@@ -19,7 +19,7 @@ import {
 } from "../shop/shifts/sendShiftChanges";
 import { cashMovePayload } from "../shop/shifts/workforceOperations";
 import { persistPayChangeDb } from "../shop/voids/changePayment";
-import { onSaleChangeSent } from "../shop/voids/reportSaleChange";
+import { onSaleReportEnded } from "../shop/voids/reportSaleChange";
 import { persistVoidDb } from "../shop/voids/voidSale";
 import { persistVoucherOp } from "../shop/vouchers/voucherOperations";
 import { pushUntilEmpty } from "../sync/push/pushUntilEmpty";
@@ -41,7 +41,7 @@ afterEach(() => backend.close());
 const ORDERS = "api/merchant/orders";
 const DRAWERS = "api/merchant/cash-registers/sessions";
 const topUp = { memberId: "MC101", amount: 50_000, method: "Tunai", note: "Arisan" };
-const asked = () => new Promise<void>((resolve) => onSaleChangeSent(resolve));
+const asked = () => new Promise<void>((resolve) => onSaleReportEnded(resolve));
 
 async function moveCash(): Promise<void> {
   await cashOpenBe(100_000);
@@ -62,8 +62,8 @@ test.each<[string, string, () => unknown]>([
     () => sendShiftOpening(createOpeningEntries({ shiftId: "1", cash: 9, note: "" })),
   ],
   ["cash that moved", `${DRAWERS}/{sessionId}/movements`, moveCash],
-  ["a quick top-up", "member-deposit-withdrawal/topup", () => topUpWhenConfirmed(topUp)],
-  ["a top-up", "member-deposit-withdrawal/topup", () => topUpAtOnce(topUp)],
+  ["a quick top-up", "member-deposit-withdrawal/topup", () => creditTopUpWhenConfirmed(topUp)],
+  ["a top-up", "member-deposit-withdrawal/topup", () => creditTopUpAtOnce(topUp)],
   [
     "a payment in two ways",
     `${ORDERS}/pos/payment`,
@@ -107,7 +107,7 @@ test.each<[string, string, () => unknown]>([
     backend.answerNext(`POST ${path}`, { drop: "after" });
     await tell();
     const isWaiting = () =>
-      listOutbox().length > 0 && !listOutbox().some(({ id }) => isSentDirectly(id));
+      listOutbox().length > 0 && !listOutbox().some(({ id }) => isBeingSentDirectly(id));
     while (!isWaiting()) await new Promise(setImmediate);
     await pushUntilEmpty();
     const bodies = new Map<string, unknown[]>();

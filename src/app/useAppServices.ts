@@ -15,7 +15,7 @@ import {
 import { logAndReturn, logIfItFails } from "../base/failures";
 import { onNewDay } from "../base/time/newDay";
 import { listenToChoiceKeys } from "../platform/choiceKeys";
-import { isOpenInOtherTab, prepareReopening } from "../platform/database";
+import { isOpenInOtherTab, reloadPageIfOpeningFailed } from "../platform/database";
 import { keepFocusInSight } from "../platform/focusInSight";
 import { getTerminal, loadBinding } from "../session/binding";
 import { getRefreshToken, getSession } from "../session/session";
@@ -23,15 +23,15 @@ import { finishInterruptedBookings } from "../shop/bookings/bookings";
 import { reserveTodaysTables } from "../shop/bookings/keptTables";
 import { saveUnsavedOrder } from "../shop/orders/unsavedOrder";
 import { drainPrintQueue } from "../shop/printing/sendPrints";
-import { releaseLostVouchers } from "../shop/vouchers/voucherOperations";
+import { releaseVouchersOfLostOrders } from "../shop/vouchers/voucherOperations";
 import { deleteFormerStaff } from "../staff/signIn/formerStaff";
 import { pullMaster } from "../sync/pull/pullMaster";
 import { restoreAutoSyncPrefs } from "../sync/push/autoPush";
 import { flushPendingRevokes } from "../sync/push/unreportedSignOuts";
 import { seedIfEmpty } from "../sync/seed/seedIfEmpty";
 import type { DatabaseProblem } from "./DatabaseProblemScreen";
-import { pullMasterDataOfToday, readMerchantSettingsDaily } from "./dailySettings";
-import { handleNotice } from "./notices";
+import { pullMasterDataDaily, readMerchantSettingsDaily } from "./dailySettings";
+import { handleLiveMessage } from "./notices";
 import { startTableRefresh } from "./tableRefresh";
 import { startTakeoverWatch } from "./takeover";
 import type { StartState } from "./useStoredState";
@@ -69,13 +69,16 @@ export function useAppServices({
     await finishStart();
   }, []);
 
-  const openAgain = useCallback(() => void open(() => prepareReopening().then(initDb)), [open]);
+  const openAgain = useCallback(
+    () => void open(() => reloadPageIfOpeningFailed().then(initDb)),
+    [open],
+  );
   const beginAnew = useCallback(async () => {
     await open(startNewDatabaseFile);
     pullMaster().catch(() => null);
   }, [open]);
 
-  useEffect(() => onWsMessage(handleNotice), []);
+  useEffect(() => onWsMessage(handleLiveMessage), []);
   useEffect(listenToChoiceKeys, []);
   useEffect(keepFocusInSight, []);
   useEffect(
@@ -147,7 +150,7 @@ async function finishStart(): Promise<void> {
     .catch(logAndReturn("finish the bookings of the last run"));
   loadBinding()
     .then(saveUnsavedOrder)
-    .then(releaseLostVouchers)
+    .then(releaseVouchersOfLostOrders)
     .catch(logAndReturn("save the order of the last run"));
   try {
     await seedIfEmpty();
@@ -155,5 +158,5 @@ async function finishStart(): Promise<void> {
     console.warn("[seed] seedIfEmpty failed", error);
   }
   // The last run may have ended before it had pulled all lists.
-  if ((await getRefreshToken()) !== "") void pullMasterDataOfToday();
+  if ((await getRefreshToken()) !== "") void pullMasterDataDaily();
 }

@@ -4,12 +4,12 @@
  */
 
 import { onUserRequestDone, setUnauthorizedHandler } from "../backend/api/apiFetch";
-import { loadNotif } from "../backend/notifications/preferences";
+import { loadNotifPrefs } from "../backend/notifications/preferences";
 import { notifyPushSyncSuccess } from "../backend/notifications/pushRegistration";
-import { markFormerTerminal } from "../backend/outbox/outbox";
-import { runOnReconnect } from "../backend/realtime/catchUp";
+import { markUnsentItems } from "../backend/outbox/outbox";
 import { startRealtime, stopRealtime } from "../backend/realtime/channels";
 import { onWsMessage } from "../backend/realtime/messages";
+import { runOnReconnect } from "../backend/realtime/runReconnectTasks";
 import { logFailure } from "../base/appLog";
 import { logAndReturn, setFailureLog } from "../base/failures";
 import { appState } from "../platform/appState";
@@ -33,7 +33,7 @@ import {
   readNewOrderNumber,
 } from "../shop/onlineOrders/orderNews";
 import { setOrdersUnseen } from "../shop/onlineOrders/unseenOrders";
-import { publishAgain } from "../shop/orders/publishedBill";
+import { resendShownBill } from "../shop/orders/publishedBill";
 import { clearPosPinCache, refreshPinRules } from "../shop/payment/posPin";
 import { setWsForeground } from "../shop/printing/nativePrinter";
 import { setPrinterScreenOpener } from "../shop/printing/printDocument";
@@ -52,12 +52,12 @@ import { removeDemoDataOnceConnected } from "../sync/seed/demoData";
 import { closeDemoShift } from "../sync/seed/demoShift";
 import {
   clearFailedReads,
-  pullMasterDataOfToday,
+  pullMasterDataDaily,
   readMerchantSettings,
   readMerchantSettingsDaily,
   retryFailedReads,
 } from "./dailySettings";
-import { endRefusedSession, hasNoticeHandler } from "./notices";
+import { endRefusedSession, hasLiveMessageHandler } from "./notices";
 
 setFailureLog(logFailure);
 setUnauthorizedHandler(endRefusedSession);
@@ -78,9 +78,9 @@ runOnReconnect(notifyOfMissedOrders);
 runOnReconnect(refreshPinRules);
 // Receives tickets even while the kitchen screen is closed, because a bar may cook and sell on one
 // device. The stored setting for printing tickets is read first.
-onWsMessage((message) => void loadNotif().then(() => receiveTicket(message)));
+onWsMessage((message) => void loadNotifPrefs().then(() => receiveTicket(message)));
 onWsMessage((message) => {
-  if (!hasNoticeHandler(message)) notifyOfNewOrder(message);
+  if (!hasLiveMessageHandler(message)) notifyOfNewOrder(message);
 });
 onWsMessage((message) => {
   if (readNewOrderNumber(message) !== null) setOrdersUnseen(true);
@@ -92,7 +92,7 @@ onPushProgress(() => void flushPendingCashCloses().catch(logAndReturn("send a dr
 // too short to break a live channel, so the tasks of `runOnReconnect` don't run after it.
 onPushProgress(() => void refreshTables());
 setPushForShifts(pushIfAllowed);
-onTerminalChanged(markFormerTerminal);
+onTerminalChanged(markUnsentItems);
 onStaffRemovalNeeded(
   () => void deleteFormerStaff().catch(logAndReturn("delete the staff of a former terminal")),
 );
@@ -103,7 +103,7 @@ onServerChosen(() => void removeDemoDataOnceConnected());
 subscribeSession(refreshDisplayTransport);
 // Repeats the shown bill every 30 seconds. A customer display that gets no message for so long
 // marks the bill as outdated.
-onDisplayHeartbeat(publishAgain);
+onDisplayHeartbeat(resendShownBill);
 const keepAlive = () => void (isLoggedIn() && setWsForeground(true));
 // Keeps the app running in the background, so that live messages still arrive. Not only after a
 // sign-in: the user may still be signed in from the last run.
@@ -134,7 +134,7 @@ onSignedIn(({ online, terminalId }) => {
   clearFailedReads();
   readMerchantSettings(terminalId);
   // The last run may have ended before it had reported its tables to the backend.
-  void pullMasterDataOfToday().then(refreshTables);
+  void pullMasterDataDaily().then(refreshTables);
   // Reports earlier sign-outs that couldn't be reported at the time.
   flushPendingRevokes().catch(logAndReturn("report earlier sign-outs"));
 });

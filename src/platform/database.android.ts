@@ -1,4 +1,4 @@
-import type { IsOpenInOtherTab, OpenDatabase, PrepareReopening } from "./database.types";
+import type { IsOpenInOtherTab, OpenDatabase, ReloadPageIfOpeningFailed } from "./database.types";
 import { openExpoDatabase } from "./expoDatabase";
 
 export const openDatabase: OpenDatabase = (name) =>
@@ -6,4 +6,4 @@ export const openDatabase: OpenDatabase = (name) =>
 
 export const isOpenInOtherTab: IsOpenInOtherTab = () => false;
 
-export const prepareReopening: PrepareReopening = async () => {};
+export const reloadPageIfOpeningFailed: ReloadPageIfOpeningFailed = async () => {};

@@ -26,4 +26,4 @@ export type IsOpenInOtherTab = (error: unknown) => boolean;
  * Prepares another try to open the database. Await it before that try. In a browser, it reloads the
  * page if the database engine has failed to open the file.
  */
-export type PrepareReopening = () => Promise<void>;
+export type ReloadPageIfOpeningFailed = () => Promise<void>;

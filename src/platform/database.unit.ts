@@ -2,7 +2,12 @@ import { mkdtempSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import sqlite from "node-sqlite3-wasm";
-import type { IsOpenInOtherTab, OpenDatabase, PrepareReopening, Row } from "./database.types";
+import type {
+  IsOpenInOtherTab,
+  OpenDatabase,
+  ReloadPageIfOpeningFailed,
+  Row,
+} from "./database.types";
 
 // Kept on the global object: a simulated restart loads all modules again, and must find the files
 // of the run before.
@@ -36,4 +41,4 @@ export const openDatabase: OpenDatabase = async (name) => {
 
 export const isOpenInOtherTab: IsOpenInOtherTab = () => false;
 
-export const prepareReopening: PrepareReopening = async () => {};
+export const reloadPageIfOpeningFailed: ReloadPageIfOpeningFailed = async () => {};

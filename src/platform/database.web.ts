@@ -1,4 +1,9 @@
-import type { IsOpenInOtherTab, OpenDatabase, PrepareReopening, SqlValue } from "./database.types";
+import type {
+  IsOpenInOtherTab,
+  OpenDatabase,
+  ReloadPageIfOpeningFailed,
+  SqlValue,
+} from "./database.types";
 import { openExpoDatabase } from "./expoDatabase";
 
 const OPEN_ELSEWHERE = "OpenElsewhere";
@@ -81,7 +86,7 @@ async function areFilesDeleted(): Promise<boolean> {
 
 let hasFailed = false;
 
-export const prepareReopening: PrepareReopening = async () => {
+export const reloadPageIfOpeningFailed: ReloadPageIfOpeningFailed = async () => {
   if (hasFailed) await reloadPage();
 };
 

@@ -2,9 +2,9 @@ import type { TextInput } from "react-native";
 import type { OpenKeyboard } from "./openKeyboard.types";
 
 /** The fields for which the keyboard was opened. */
-export const unitTypedFields: TextInput[] = [];
+export const unitKeyboardFields: TextInput[] = [];
 
 export const openKeyboard: OpenKeyboard = (field) => {
-  unitTypedFields.push(field);
+  unitKeyboardFields.push(field);
   return () => {};
 };

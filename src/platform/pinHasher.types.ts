@@ -2,4 +2,4 @@
  * Makes the same hashes as `session/pinHash.ts`, but many times faster than JavaScript on a tablet.
  * May throw.
  */
-export type PinHasher = { hash: (pin: string, salt: string, rounds: number) => string };
+export type NativePinHasher = { hash: (pin: string, salt: string, rounds: number) => string };

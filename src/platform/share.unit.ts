@@ -1,9 +1,9 @@
-import type { CopyText, ShareText } from "./share.types";
+import type { CopyText, OpenShareSheet } from "./share.types";
 
 /** The texts that were shared. */
 export const unitSharedTexts: string[] = [];
 
-export const shareText: ShareText | null = async (text) => {
+export const openShareSheet: OpenShareSheet | null = async (text) => {
   unitSharedTexts.push(text);
 };
 

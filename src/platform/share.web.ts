@@ -1,7 +1,7 @@
-import type { CopyText, ShareText } from "./share.types";
+import type { CopyText, OpenShareSheet } from "./share.types";
 
 /** null: in browsers, the app copies the text instead. */
-export const shareText: ShareText | null = null;
+export const openShareSheet: OpenShareSheet | null = null;
 
 // null if the page wasn't loaded over a secure connection: browsers then refuse access to the
 // clipboard.

@@ -6,10 +6,10 @@
 import { getBinding } from "./binding";
 import { clearGrant, hasGrants } from "./grants";
 import { markPendingRevoke } from "./pendingRevoke";
-import { endSession, getSession, getSessionUser, logout } from "./session";
+import { endSession, getSession, getSessionUserId, logout } from "./session";
 
 export function forceLogoutOnTokenLoss(reason = "token-loss"): void {
-  const userId = getSessionUser() ?? undefined;
+  const userId = getSessionUserId() ?? undefined;
   clearGrant();
   logout();
   markPendingRevoke({ userId, reason });
@@ -22,7 +22,7 @@ export function forceLogoutOnTokenLoss(reason = "token-loss"): void {
  */
 export function revokeKickedSession(kickedUserId?: string): boolean {
   const session = getSession();
-  const userId = getSessionUser();
+  const userId = getSessionUserId();
   const kicked = kickedUserId?.trim();
   if (kicked && userId && kicked !== session?.userId && kicked !== session?.username) return false;
   if (!session && !hasGrants()) return false;

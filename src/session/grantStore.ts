@@ -40,7 +40,7 @@ export function grantKeyOf({ userId = "", terminalId = "", deviceId = "" }: Part
   return [userId, terminalId, deviceId].map((id) => id.trim()).join("|");
 }
 
-export function isGrant(value: unknown): value is OfflineGrant {
+export function isOfflineGrant(value: unknown): value is OfflineGrant {
   if (!isRecord(value) || !isRecord(value.staffPinHash)) return false;
   const { salt, hash, iter } = value.staffPinHash;
   const ids = [value.userId, value.terminalId, value.deviceId];
@@ -64,14 +64,14 @@ export function pinVersionOf(value: unknown): number {
 }
 
 function readStore(value: unknown): GrantStore | undefined {
-  if (isGrant(value)) {
+  if (isOfflineGrant(value)) {
     const key = grantKeyOf(value);
     return { grants: { [key]: value }, active: key };
   }
   if (!isRecord(value) || !isRecord(value.grants)) return undefined;
   const stored = Object.fromEntries(
     Object.entries(value.grants).filter((entry): entry is [string, OfflineGrant] =>
-      isGrant(entry[1]),
+      isOfflineGrant(entry[1]),
     ),
   );
   const { active } = value;

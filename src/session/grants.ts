@@ -6,10 +6,16 @@
 import { isRecord } from "../base/reading";
 import { getBinding } from "./binding";
 import { getMaxOfflineGrantDays } from "./grantPolicy";
-import { type GrantStore, grantKeyOf, isGrant, pinVersionOf, storedGrants } from "./grantStore";
+import {
+  type GrantStore,
+  grantKeyOf,
+  isOfflineGrant,
+  pinVersionOf,
+  storedGrants,
+} from "./grantStore";
 import { sessionListeners } from "./listeners";
 import { hashPin, verifyPinHash } from "./pinHash";
-import { getSession, getSessionUser } from "./session";
+import { getSession, getSessionUserId } from "./session";
 import type { GrantIds, OfflineGrant } from "./types";
 
 export { grantKeyOf, loadGrants } from "./grantStore";
@@ -44,7 +50,7 @@ export function saveGrant(grant: OfflineGrant): OfflineGrant {
   if (secrets.some((secret) => typeof secret === "string")) {
     throw new Error("[session] saveGrant menolak plaintext PIN/password — pakai buildGrant");
   }
-  if (!isGrant(grant)) throw new Error("[session] saveGrant: grant tak lengkap");
+  if (!isOfflineGrant(grant)) throw new Error("[session] saveGrant: grant tak lengkap");
   const saved = { ...grant, ...trimmedIds(grant), pinVersion: pinVersionOf(grant.pinVersion) };
   const key = grantKeyOf(saved);
   update((store) => ({ grants: { ...store.grants, [key]: saved }, active: key }));
@@ -109,7 +115,7 @@ export function isGrantValid(userId: string, terminalId: string, deviceId?: stri
 export function touchGrant(): OfflineGrant | null {
   const grant = activeGrant();
   if (!grant) return null;
-  const userId = getSessionUser();
+  const userId = getSessionUserId();
   const terminalId = getBinding()?.terminalId || getSession()?.terminalId;
   const mayRenew =
     userId && terminalId ? isGrantValid(userId, terminalId, ownDeviceId()) : !isOver(grant);

@@ -1,9 +1,9 @@
 import { readFileSync } from "node:fs";
-import type { PinHasher } from "../platform/pinHasher.types";
+import type { NativePinHasher } from "../platform/pinHasher.types";
 import { hashPin, verifyPinHash } from "./pinHash";
 
-const mockHash = jest.fn<string | undefined, Parameters<PinHasher["hash"]>>();
-jest.mock("../platform/pinHasher", () => ({
+const mockHash = jest.fn<string | undefined, Parameters<NativePinHasher["hash"]>>();
+jest.mock("../platform/nativePinHasher", () => ({
   pinHasher: { hash: (...call: Parameters<typeof mockHash>) => mockHash(...call) },
 }));
 

@@ -2,7 +2,7 @@ import { sha256 } from "@noble/hashes/sha2.js";
 import { bytesToHex } from "@noble/hashes/utils.js";
 import { logAndReturn } from "../base/failures";
 import { randomHex } from "../base/ids";
-import { pinHasher } from "../platform/pinHasher";
+import { nativePinHasher } from "../platform/nativePinHasher";
 
 /** The hash of a PIN. A typed PIN can be checked with it, but the PIN can't be read from it. */
 export type PinRecord = {
@@ -37,7 +37,7 @@ export function verifyPinHash(pin: string, record: PinRecord | null): boolean {
  */
 function hashInRounds(pin: string, salt: string, rounds: number): string {
   try {
-    const hash = pinHasher?.hash(pin, salt, rounds);
+    const hash = nativePinHasher?.hash(pin, salt, rounds);
     if (typeof hash === "string") return hash;
   } catch (error) {
     logAndReturn("hash a PIN with the native module")(error);

@@ -109,7 +109,7 @@ export function confirmTerminalServerUrl(): void {
  * Returns all addresses of the present server: the current one and the former ones. Data that are
  * queued for any of them are meant for this server.
  */
-export const getServerAddresses = () => knownUrlsOfServer(getBaseUrl());
+export const listAddressesOfCurrentServer = () => knownUrlsOfServer(getBaseUrl());
 
 export function getWsUrl(): string {
   return getServerEnv() === "custom"

@@ -89,7 +89,7 @@ export function clearSession(): void {
  */
 export function logout(): void {
   const session = storedSession.get();
-  if (session) markPendingRevoke({ userId: getSessionUser() ?? undefined, reason: "logout" });
+  if (session) markPendingRevoke({ userId: getSessionUserId() ?? undefined, reason: "logout" });
   endSession();
 }
 
@@ -109,7 +109,7 @@ export function endSession(): void {
  * Returns the id of the signed-in user, or their user name if there is no id. null if nobody is
  * signed in.
  */
-export function getSessionUser(): string | null {
+export function getSessionUserId(): string | null {
   const session = storedSession.get();
   return session?.userId || session?.username || null;
 }
@@ -118,7 +118,7 @@ export function getSessionUser(): string | null {
  * Returns a text that differs for each sign-in, even of the same user. null if nobody is signed in.
  */
 export function getSignInId(): string | null {
-  const user = getSessionUser();
+  const user = getSessionUserId();
   return user === null ? null : `${user} ${storedSession.get()?.loginAt ?? ""}`;
 }
 

@@ -1,7 +1,7 @@
 import { act, fireEvent, render, screen } from "@testing-library/react-native";
 import { DeviceEventEmitter, Dimensions, Keyboard, StyleSheet } from "react-native";
 import { SafeAreaProvider } from "react-native-safe-area-context";
-import { unitTypedFields } from "../platform/openKeyboard.unit";
+import { unitKeyboardFields } from "../platform/openKeyboard.unit";
 import { AboveKeyboard } from "./AboveKeyboard";
 import { AppButton } from "./Button";
 import { ClearOfNavigationBar } from "./ClearOfNavigationBar";
@@ -82,7 +82,7 @@ test("Enter closes the keyboard if it hides the foot, because the foot may show 
   expect(onEnter()).toBe("blurAndSubmit");
 });
 
-test("a screen below a dialog keeps its height while the dialog's keyboard is open", () => {
+test("a screen behind a dialog keeps its height while the dialog's keyboard is open", () => {
   let isBehind = true;
   draw(() => isBehind);
   moveKeyboard(252);
@@ -118,7 +118,7 @@ test("a dialog opens the keyboard for its autoFocus field once its window is sho
       </Overlay>
     </SafeAreaProvider>,
   );
-  expect(unitTypedFields).toEqual([]);
+  expect(unitKeyboardFields).toEqual([]);
   fireEvent(screen.getByLabelText("Approval"), "show");
-  expect(unitTypedFields.map(({ props }) => props.accessibilityLabel)).toEqual(["PIN"]);
+  expect(unitKeyboardFields.map(({ props }) => props.accessibilityLabel)).toEqual(["PIN"]);
 });

@@ -114,7 +114,7 @@ function BackTitle() {
   return <AppText>{t("c_back")}</AppText>;
 }
 
-test("locking a locked language renders nothing again, changing the language renders all screens", () => {
+test("locking the language twice renders nothing again, and changing it renders all screens", () => {
   const draw = jest.fn();
   render(
     <Profiler id="title" onRender={draw}>

@@ -2,11 +2,11 @@ import type { Database } from "../../src/platform/database.types";
 import { setTerminal } from "../../src/session/binding";
 import { loadDashboard } from "../../src/shop/dashboard/loadDashboard";
 import { reportTimeRatio } from "./measure";
-import { connectTo, openTables } from "./swappedDatabase";
+import { connectTo, createAppDatabase } from "./swappedDatabase";
 
 /** Fills a database with a hundred sales and one shift for each day up to now. */
 async function openFilledDatabase(name: string, storedSales: number): Promise<Database> {
-  const database = await openTables(name);
+  const database = await createAppDatabase(name);
   await database.exec(`BEGIN;
     CREATE TEMP TABLE sold AS WITH RECURSIVE sold(n) AS
       (SELECT 0 UNION ALL SELECT n + 1 FROM sold WHERE n < ${storedSales - 1})

@@ -2,14 +2,14 @@ import type { Database } from "../../src/platform/database.types";
 import { setTerminal } from "../../src/session/binding";
 import { loadFloor } from "../../src/shop/orders/floor";
 import { reportTimeRatio } from "./measure";
-import { connectTo, openTables } from "./swappedDatabase";
+import { connectTo, createAppDatabase } from "./swappedDatabase";
 
 /**
  * Fills a database with sales, and with guests at ten tables. Five tables have a saved bill, five a
  * partly paid sale.
  */
 async function openFilledDatabase(name: string, storedSales: number): Promise<Database> {
-  const database = await openTables(name);
+  const database = await createAppDatabase(name);
   await database.exec(`BEGIN;
     CREATE TEMP TABLE sold AS WITH RECURSIVE sold(n) AS
       (SELECT 0 UNION ALL SELECT n + 1 FROM sold WHERE n < ${storedSales - 1})

@@ -1,15 +1,15 @@
 import type { Database } from "../../src/platform/database.types";
 import { setTerminal } from "../../src/session/binding";
-import { MAX_TICKETS, refreshKitchenTickets } from "../../src/shop/kitchen/storedTickets";
+import { MAX_LISTED_TICKETS, refreshKitchenTickets } from "../../src/shop/kitchen/storedTickets";
 import { reportTimeRatio } from "./measure";
-import { connectTo, openTables } from "./swappedDatabase";
+import { connectTo, createAppDatabase } from "./swappedDatabase";
 
 /**
  * Fills a database with a hundred sales and kitchen tickets for each day up to now. The latest 20
  * aren't served yet.
  */
 async function openFilledDatabase(name: string, storedTickets: number): Promise<Database> {
-  const database = await openTables(name);
+  const database = await createAppDatabase(name);
   await database.exec(`BEGIN;
     CREATE TEMP TABLE sold AS WITH RECURSIVE sold(n) AS
       (SELECT 0 UNION ALL SELECT n + 1 FROM sold WHERE n < ${storedTickets - 1})
@@ -37,12 +37,12 @@ async function readSome(database: Database): Promise<void> {
 
 test("measures how much many stored tickets slow down the kitchen's screen", async () => {
   setTerminal({ terminalCode: "T01", branchId: "B001", branchName: "Kemang" });
-  const small = await openFilledDatabase("small.db", MAX_TICKETS);
+  const small = await openFilledDatabase("small.db", MAX_LISTED_TICKETS);
   const large = await openFilledDatabase("large.db", 100_000);
   connectTo(large);
   const { tickets } = await refreshKitchenTickets();
   expect(tickets.map(({ no }) => no)).toEqual(
-    Array.from({ length: MAX_TICKETS }, (_, n) => `TRX-${String(n).padStart(6, "0")}`),
+    Array.from({ length: MAX_LISTED_TICKETS }, (_, n) => `TRX-${String(n).padStart(6, "0")}`),
   );
   await reportTimeRatio(
     "the kitchen's read of its tickets with 100,000 stored ones, against 200",

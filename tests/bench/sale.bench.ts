@@ -3,12 +3,12 @@ import type { Database, SqlValue } from "../../src/platform/database.types";
 import { setTerminal } from "../../src/session/binding";
 import { saveSale } from "../../src/shop/sales/saleWriter";
 import { ROUNDS, reportTimeRatio } from "./measure";
-import { connection, connectTo, openTables } from "./swappedDatabase";
+import { connection, connectTo, createAppDatabase } from "./swappedDatabase";
 
 const SALES = 100;
 
 async function openFilledDatabase(name: string, storedSales: number): Promise<Database> {
-  const database = await openTables(name);
+  const database = await createAppDatabase(name);
   // Writes safely to the disk, as on the device. The databases of unit tests don't.
   await database.exec("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL");
   await database.exec(`BEGIN;

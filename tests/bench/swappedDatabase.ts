@@ -16,7 +16,7 @@ export function connectTo(database: Database): void {
 }
 
 /** Creates a database with the app's tables. */
-export async function openTables(name: string): Promise<Database> {
+export async function createAppDatabase(name: string): Promise<Database> {
   const database = await openDatabase(name);
   for (const sql of [...SCHEMA_STATEMENTS, ...MIGRATION_STATEMENTS, ...INDEX_STATEMENTS]) {
     await database.exec(sql).catch(() => {});

@@ -161,7 +161,7 @@ async function closeShop(page: Page, backend: DemoBackend): Promise<void> {
   await expect(page.getByRole("heading", { name: "Open Shift" })).toBeVisible();
 }
 
-test("after a shop's whole day, the backend has everything once", async ({
+test("after a whole day with an outage, the backend has each sale, expense and cash count once", async ({
   page,
   backend,
   browser,

@@ -1,12 +1,12 @@
 import { test as base, type Page } from "@playwright/test";
 import { type DemoBackend, startDemoBackend } from "../../demo/backend";
-import { buildFolder } from "../../scripts/appBuild";
+import { getBuildFolder } from "../../scripts/appBuild";
 
 /** A test with a new device and a merchant's backend of its own, which also serves the app. */
 export const test = base.extend<{ backend: DemoBackend }>({
   // biome-ignore lint/correctness/noEmptyPattern: the test tool reads the names in this pattern
   backend: async ({}, use) => {
-    const backend = await startDemoBackend({ staticDir: buildFolder("web") });
+    const backend = await startDemoBackend({ staticDir: getBuildFolder("web") });
     await use(backend);
     await backend.close();
   },

@@ -12,7 +12,7 @@ export async function waitUntil(holds: () => boolean): Promise<void> {
 }
 
 /** Waits as long as a request takes on this machine, to check that none is sent. */
-export async function waitForRequests(): Promise<void> {
+export async function allowTimeForRequests(): Promise<void> {
   await waitAtMost(() => false, 50);
 }
 

@@ -8,7 +8,7 @@ test.each([
   [{ data: [1] }, { success: true, data: [1] }],
   [[1], { success: true, data: [1] }],
   [null, { success: true, data: null }],
-])("the data of the answer %j", (body, expected) => {
+])("reads the data of the answer %j", (body, expected) => {
   expect(unwrap(body)).toEqual(expected);
 });
 

@@ -102,7 +102,7 @@ export function errorCodeOf(body: unknown): string {
 }
 
 /** Whether an error code is about a PIN: that of a user, a supervisor or a terminal. */
-export const isAboutPin = (code: string) => /^((USER|SUPERVISOR|TERMINAL)_)?PIN_/.test(code);
+export const isPinErrorCode = (code: string) => /^((USER|SUPERVISOR|TERMINAL)_)?PIN_/.test(code);
 
 /** The code and message of a refusal, for texts and logs. */
 export function beErrorOf(body: unknown): { code: string; message: string } {

@@ -1,6 +1,6 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { bindDevice, connectDevice, DEVICE_ID, signIn } from "../../../tests/unit/device";
-import { stopTime, waitForRequests, waitUntil } from "../../../tests/unit/stoppedTime";
+import { allowTimeForRequests, stopTime, waitUntil } from "../../../tests/unit/stoppedTime";
 import { DAY_MS } from "../../base/time/days";
 import { buildGrant, getGrant, saveGrant } from "../../session/grants";
 import { setServerEnv } from "../../session/server";
@@ -101,7 +101,7 @@ test("requests stop waiting for a slow token renewal, but no second renewal star
     const asked = backend.requests.length;
     const given = askForOrders();
     await waitUntil(() => backend.requests.length > asked);
-    await waitForRequests();
+    await allowTimeForRequests();
     jest.advanceTimersByTime(waitedMs);
     expect(await given).toMatchObject({ fromDummy: true });
     expect(refreshes()).toBe(1);

@@ -4,7 +4,7 @@ import { requestWithTimeout } from "../../base/withTimeout";
 import { renewGrantDaily } from "../../session/grants";
 import { getSessionToken, getSignInId, logout } from "../../session/session";
 import { endSessionWhenReleased } from "../../session/sessionHold";
-import { errorCodeOf, isAboutPin, isBackendAnswer } from "./answers";
+import { errorCodeOf, isBackendAnswer, isPinErrorCode } from "./answers";
 import { getApiMode } from "./apiMode";
 import { trackReachability } from "./backendReach";
 import { dummyResponse } from "./dummyResponse";
@@ -98,7 +98,7 @@ export type TimedRequestOptions = Omit<ApiRequestOptions, "signal"> & { patience
  * Like `apiFetch`, but cancels the request if there is no answer within `patienceMs`. The result is
  * then the same as without a network.
  */
-export function apiFetchInTime(
+export function apiFetchWithTimeout(
   path: string,
   { patienceMs = PATIENCE_MS, ...options }: TimedRequestOptions = {},
 ): Promise<ApiResult> {
@@ -182,7 +182,7 @@ export function endSessionAfterRefusal(notice: UnauthorizedNotice): void {
  * doesn't count.
  */
 export function isSessionRefused({ status, data }: Pick<ApiResult, "status" | "data">): boolean {
-  return status === 401 && !isAboutPin(errorCodeOf(data));
+  return status === 401 && !isPinErrorCode(errorCodeOf(data));
 }
 
 async function send(path: string, options: ApiRequestOptions): Promise<ApiResult> {

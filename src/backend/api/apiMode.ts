@@ -16,10 +16,10 @@ import {
 type ApiMode = "real" | "dummy" | "local";
 
 /** Whether the server was set when the app was built. If it was, users can't choose another one. */
-export const isServerFixed = () => buildSettings.apiBaseUrl !== "";
+export const isServerSetAtBuild = () => buildSettings.apiBaseUrl !== "";
 
-// Applies the server that was set when the app was built. This stands below `isServerFixed` because
-// the setters call listeners, which may call `getApiMode`.
+// Applies the server that was set when the app was built. This stands below `isServerSetAtBuild`
+// because the setters call listeners, which may call `getApiMode`.
 if (buildSettings.apiBaseUrl) {
   logIfItFails("choose the built-in server", () => {
     setCustomBaseUrl(buildSettings.apiBaseUrl);
@@ -28,7 +28,7 @@ if (buildSettings.apiBaseUrl) {
 }
 
 export function getApiMode(): ApiMode {
-  if (isServerFixed()) return "real";
+  if (isServerSetAtBuild()) return "real";
   if (buildSettings.dummy === "1") return "dummy";
   return getServerEnv() === "custom" && getCustomBaseUrl().trim() ? "real" : "local";
 }

@@ -1,7 +1,7 @@
 import { hasSucceeded, isBackendAnswer, readRefusal, unwrap } from "./answers";
 import {
   type ApiResult,
-  apiFetchInTime,
+  apiFetchWithTimeout,
   isSessionRefused,
   type TimedRequestOptions,
 } from "./apiFetch";
@@ -9,7 +9,7 @@ import { getApiMode } from "./apiMode";
 import { isTemporaryFailure } from "./backendReach";
 
 /** What the answer to a request means. `body`: the response body as it was received. */
-export type SortedAnswer =
+export type ClassifiedAnswer =
   /**
    * The backend did what was requested. `data`: the requested data, without the envelope around
    * them.
@@ -25,7 +25,7 @@ export type SortedAnswer =
   | { is: "silent"; status: number; body?: unknown };
 
 /** Sorts an answer: the backend accepted or refused the request, or there is no usable answer. */
-export function classifyAnswer(answer: ApiResult): SortedAnswer {
+export function classifyAnswer(answer: ApiResult): ClassifiedAnswer {
   const { status, data: body, fromDummy } = answer;
   if (fromDummy || status === 0) return { is: "silent", status: 0 };
   return isSessionRefused(answer) ? { is: "silent", status, body } : classifyBody(answer);
@@ -36,13 +36,13 @@ export function classifyAnswer(answer: ApiResult): SortedAnswer {
  * a refusal here, not an expired session. A success status without a JSON object, for example from
  * a proxy, counts as no answer.
  */
-export function classifySignInAnswer(answer: Omit<ApiResult, "fromDummy">): SortedAnswer {
+export function classifySignInAnswer(answer: Omit<ApiResult, "fromDummy">): ClassifiedAnswer {
   const { ok, status, data: body } = answer;
   const isForeign = ok && status !== 204 && !isBackendAnswer(body);
   return isForeign ? { is: "silent", status, body } : classifyBody(answer);
 }
 
-function classifyBody({ ok, status, data: body }: Omit<ApiResult, "fromDummy">): SortedAnswer {
+function classifyBody({ ok, status, data: body }: Omit<ApiResult, "fromDummy">): ClassifiedAnswer {
   if (status === 0 || isTemporaryFailure(status)) return { is: "silent", status, body };
   if (hasSucceeded(ok, body)) return { is: "taken", status, data: unwrap(body).data, body };
   if (!isBackendAnswer(body) && status !== 401) return { is: "silent", status, body };
@@ -58,8 +58,8 @@ function classifyBody({ ok, status, data: body }: Omit<ApiResult, "fromDummy">):
 export async function requestFromBackend(
   path: string,
   options?: TimedRequestOptions,
-): Promise<SortedAnswer> {
-  return classifyAnswer(await apiFetchInTime(path, options));
+): Promise<ClassifiedAnswer> {
+  return classifyAnswer(await apiFetchWithTimeout(path, options));
 }
 
 /**
@@ -69,7 +69,7 @@ export async function requestFromBackend(
 export async function requestFromBackendOrExamples(
   path: string,
   options?: TimedRequestOptions,
-): Promise<SortedAnswer> {
-  const answer = await apiFetchInTime(path, options);
+): Promise<ClassifiedAnswer> {
+  const answer = await apiFetchWithTimeout(path, options);
   return classifyAnswer(getApiMode() === "dummy" ? { ...answer, fromDummy: false } : answer);
 }

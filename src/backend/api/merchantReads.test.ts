@@ -50,7 +50,7 @@ test("lists the branch's active orders, and its paid ones", async () => {
   expect(queries().at(-1)).toEqual({ branchId: "B001", limit: "500" });
 });
 
-test("reads the first field that has a value, even an unusual one", async () => {
+test("if the backend has several names for a field, the first one with a value is read", async () => {
   const row = {
     order_id: "A-9",
     status: "completed",

@@ -8,13 +8,13 @@ import { beErrorOf, isReplaySuccess, unwrap } from "./answers";
 import type { ApiRequestOptions } from "./apiFetch";
 import { fillPath } from "./apiPath";
 import {
-  createMessages,
+  createMessageLookup,
   requestWithShortTimeout,
   type WireFailure,
   type WireResult,
 } from "./requestResult";
 
-export const wireTr = createMessages({
+export const wireTr = createMessageLookup({
   offline: "srv_offline",
   blocked: "srv_no_order",
   rejected: "srv_rejected",

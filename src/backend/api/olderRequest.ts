@@ -1,9 +1,9 @@
 import { type JsonRecord, readRecord } from "../../base/reading";
 import { unwrap } from "./answers";
-import { apiFetchInTime } from "./apiFetch";
+import { apiFetchWithTimeout } from "./apiFetch";
 import { classifyAnswer } from "./classifyAnswer";
 
-export type OlderAnswer = {
+export type OlderRouteAnswer = {
   data: JsonRecord;
   /** True if the backend gave no usable answer. `data` is then a built-in example, or empty. */
   fromDummy: boolean;
@@ -13,8 +13,8 @@ export type OlderAnswer = {
  * Sends a request to one of the older routes. Rejects on a device without a server, and if the
  * answer's body is `null`.
  */
-export async function askOlderRoute(path: string, body: JsonRecord): Promise<OlderAnswer> {
-  const answer = await apiFetchInTime(path, { body });
+export async function askOlderRoute(path: string, body: JsonRecord): Promise<OlderRouteAnswer> {
+  const answer = await apiFetchWithTimeout(path, { body });
   if (answer.data === null) throw new Error(`No answer from ${path}`);
   const verdict = classifyAnswer(answer);
   const { data } = answer.fromDummy ? unwrap(answer.data) : { data: null, ...verdict };

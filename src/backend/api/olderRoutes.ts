@@ -9,9 +9,9 @@ import { IMMEDIATE_TIMEOUT_MS } from "../../base/withTimeout";
 import { getTerminal } from "../../session/binding";
 import { getDeviceId } from "../../session/device/deviceId";
 import { hasSucceeded, unwrap } from "./answers";
-import { type ApiResult, apiFetchInTime } from "./apiFetch";
+import { type ApiResult, apiFetchWithTimeout } from "./apiFetch";
 import { ApiPath } from "./apiPath";
-import { askOlderRoute, type OlderAnswer } from "./olderRequest";
+import { askOlderRoute, type OlderRouteAnswer } from "./olderRequest";
 
 export type TerminalCheck = {
   valid: boolean;
@@ -50,7 +50,7 @@ export async function checkBranch(branchId: string): Promise<BranchStatus> {
 
 type ServerAck = { ok: boolean; fromDummy: boolean };
 
-const toAck = ({ data, fromDummy }: OlderAnswer): ServerAck => ({
+const toAck = ({ data, fromDummy }: OlderRouteAnswer): ServerAck => ({
   ok: data.ok === true,
   fromDummy,
 });
@@ -66,7 +66,7 @@ export async function updatePinOnServer(
   newPin: string,
 ): Promise<ServerAck> {
   const body = { userId, oldPin, newPin, deviceID: await getDeviceId() };
-  const { ok, data, fromDummy } = await apiFetchInTime("qel/employee/update-pin", {
+  const { ok, data, fromDummy } = await apiFetchWithTimeout("qel/employee/update-pin", {
     body,
     patienceMs: IMMEDIATE_TIMEOUT_MS,
   });
@@ -92,7 +92,7 @@ export async function fetchPosVersion(): Promise<PosVersionInfo> {
   const { branchId, terminalCode } = getTerminal();
   const body = { branchId, terminalId: terminalCode, platform: "android" };
   const { data, fromDummy } = await askOlderRoute(ApiPath.pullPosVersion, body).catch(
-    (): OlderAnswer => ({ data: {}, fromDummy: true }),
+    (): OlderRouteAnswer => ({ data: {}, fromDummy: true }),
   );
   return {
     minVersion: readWholeNumber(data.minVersion),
@@ -112,7 +112,7 @@ const DELIVERY_PATHS = {
 } as const;
 
 export function deliveryApi(op: keyof typeof DELIVERY_PATHS, body: JsonRecord): Promise<ApiResult> {
-  return apiFetchInTime(DELIVERY_PATHS[op], { body, patienceMs: IMMEDIATE_TIMEOUT_MS });
+  return apiFetchWithTimeout(DELIVERY_PATHS[op], { body, patienceMs: IMMEDIATE_TIMEOUT_MS });
 }
 
 const MEMBER_PATHS = {
@@ -122,5 +122,5 @@ const MEMBER_PATHS = {
 } as const;
 
 export function memberErpApi(op: keyof typeof MEMBER_PATHS, body: JsonRecord): Promise<ApiResult> {
-  return apiFetchInTime(MEMBER_PATHS[op], { body, patienceMs: IMMEDIATE_TIMEOUT_MS });
+  return apiFetchWithTimeout(MEMBER_PATHS[op], { body, patienceMs: IMMEDIATE_TIMEOUT_MS });
 }

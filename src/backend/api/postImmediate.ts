@@ -1,5 +1,5 @@
 import { isRefusedAsInvalid } from "./answers";
-import type { SortedAnswer } from "./classifyAnswer";
+import type { ClassifiedAnswer } from "./classifyAnswer";
 import { requestWithShortTimeout } from "./requestResult";
 
 type Body = Readonly<{ outboxId: string; [field: string]: unknown }>;
@@ -27,7 +27,7 @@ export async function postImmediateForAnswer(
   path: string,
   body: Body,
   plain?: Body,
-): Promise<SortedAnswer> {
+): Promise<ClassifiedAnswer> {
   const { outboxId } = body;
   let answer = await requestWithShortTimeout(path, { body, idempotencyKey: outboxId });
   if (plain && answer.is === "refused" && isRefusedAsInvalid(answer))

@@ -1,5 +1,5 @@
 import { type JsonRecord, readRecord } from "../../base/reading";
-import type { SortedAnswer } from "./classifyAnswer";
+import type { ClassifiedAnswer } from "./classifyAnswer";
 import { FIRST_ROW_LIMIT, fetchAllRows, isRefusal, type ListPage, readPage } from "./fetchAllRows";
 import type { QueryParams } from "./httpRequests";
 import { requestWithShortTimeout } from "./requestResult";
@@ -21,7 +21,10 @@ type ListRequest = {
    */
   keys: readonly string[];
   params?: QueryParams;
-  ask?: (path: string, options: { method: "GET"; params: QueryParams }) => Promise<SortedAnswer>;
+  ask?: (
+    path: string,
+    options: { method: "GET"; params: QueryParams },
+  ) => Promise<ClassifiedAnswer>;
   /** The highest number of rows to fetch. For lists that grow for years. */
   mostRows?: number;
 };

@@ -8,7 +8,7 @@ import { type TextKey, tr } from "../../base/i18n/lookup";
 import { IMMEDIATE_TIMEOUT_MS } from "../../base/withTimeout";
 import type { ApiRequestOptions } from "./apiFetch";
 import { getApiMode } from "./apiMode";
-import { requestFromBackend, type SortedAnswer } from "./classifyAnswer";
+import { type ClassifiedAnswer, requestFromBackend } from "./classifyAnswer";
 
 export type WireResult<T> = { ok: true; data: T } | WireFailure;
 
@@ -37,7 +37,7 @@ export function isOnlineMode(): boolean {
 export async function requestWithShortTimeout(
   path: string,
   options?: ApiRequestOptions,
-): Promise<SortedAnswer> {
+): Promise<ClassifiedAnswer> {
   if (!isOnlineMode()) return { is: "silent", status: 0 };
   return requestFromBackend(path, { ...options, patienceMs: IMMEDIATE_TIMEOUT_MS });
 }
@@ -46,7 +46,7 @@ export async function requestWithShortTimeout(
  * Returns a function that gives the translated message for a key. For a key that isn't in `table`,
  * it gives the `blocked` message.
  */
-export function createMessages<Key extends string>(
+export function createMessageLookup<Key extends string>(
   table: Readonly<Record<Key | "blocked", TextKey>>,
 ): (key: Key | "blocked", values?: Record<string, string | number>) => string {
   return (key, values = {}) => fillPlaceholders(tr(table[key] ?? table.blocked), values);

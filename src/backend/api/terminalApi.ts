@@ -7,10 +7,10 @@ import { firstNonNull, type JsonRecord, readList, readRecord, readText } from ".
 import { parseDeviceRole, type TerminalTag } from "../../session/device/terminalTag";
 import { demoTerminals } from "../fixtures/terminals";
 import { readRefusal } from "./answers";
-import { type ApiResult, apiFetchInTime, type TimedRequestOptions } from "./apiFetch";
+import { type ApiResult, apiFetchWithTimeout, type TimedRequestOptions } from "./apiFetch";
 import { getApiMode } from "./apiMode";
 import { ApiPath, fillPath } from "./apiPath";
-import { classifyAnswer, type SortedAnswer } from "./classifyAnswer";
+import { type ClassifiedAnswer, classifyAnswer } from "./classifyAnswer";
 
 export type TerminalApiResult<T> = { ok: true; data: T; fromDummy: boolean } | TerminalApiFailure;
 
@@ -42,9 +42,9 @@ export type TerminalApiFailure = {
 /** Makes the result from the answer's data. Returns undefined if needed data are missing. */
 type Read<T> = (data: JsonRecord, answer: Taken) => T | undefined;
 
-type Taken = SortedAnswer & { is: "taken" };
+type Taken = ClassifiedAnswer & { is: "taken" };
 
-type Refused = SortedAnswer & { is: "refused" };
+type Refused = ClassifiedAnswer & { is: "refused" };
 
 type ToFailure = (answer: ApiResult) => TerminalApiFailure;
 
@@ -63,7 +63,7 @@ export async function askTerminalApi<T>(
    */
   readRefused?: (refusal: Refused) => T | undefined,
 ): Promise<TerminalApiResult<T>> {
-  return toTerminalResult(await apiFetchInTime(path, options), read, toFailure, readRefused);
+  return toTerminalResult(await apiFetchWithTimeout(path, options), read, toFailure, readRefused);
 }
 
 /** Like `askTerminalApi`, for an answer that the caller has fetched in another way. */
@@ -104,7 +104,7 @@ export function failureWithReason(answer: ApiResult): TerminalApiFailure {
 /**
  * Like `failureWithReason`, but leaves out code and message if the answer is a built-in example.
  */
-export function failureWithReasonIfReal(answer: ApiResult): TerminalApiFailure {
+export function failureWithBackendReason(answer: ApiResult): TerminalApiFailure {
   return answer.fromDummy ? failure(answer) : failureWithReason(answer);
 }
 

@@ -10,8 +10,8 @@ import {
 } from "../../base/reading";
 import type { TerminalTag } from "../../session/device/terminalTag";
 import { pinVersionOf } from "../../session/grantStore";
-import { isAboutPin } from "./answers";
-import { type ApiResult, apiFetchInTime } from "./apiFetch";
+import { isPinErrorCode } from "./answers";
+import { type ApiResult, apiFetchWithTimeout } from "./apiFetch";
 import { ApiPath, fillPath } from "./apiPath";
 import {
   askTerminalApi,
@@ -43,7 +43,7 @@ export async function bindTerminal(
   terminalId: string,
   pin: string,
   deviceId: string,
-  send: (path: string, options: { body: unknown }) => Promise<ApiResult> = apiFetchInTime,
+  send: (path: string, options: { body: unknown }) => Promise<ApiResult> = apiFetchWithTimeout,
 ): Promise<TerminalApiResult<BindingResult>> {
   const path = fillPath(ApiPath.terminalBind, { id: terminalId });
   return toTerminalResult(
@@ -103,7 +103,7 @@ export function validateTerminalPin(
     undefined,
     // A refusal for any other reason says nothing about the PIN, so it stays a failure. The status
     // 423 means that the terminal is locked after wrong PINs.
-    ({ status, code }) => (status === 423 || isAboutPin(code) ? { valid: false } : undefined),
+    ({ status, code }) => (status === 423 || isPinErrorCode(code) ? { valid: false } : undefined),
   );
 }
 

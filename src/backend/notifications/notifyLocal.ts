@@ -2,7 +2,7 @@ import { logIfItFails } from "../../base/failures";
 import { notifications } from "../../platform/notifications";
 import { vibrate } from "../../platform/vibration";
 import { resolveEffectiveTag } from "../../session/device/deviceTag";
-import { isTagSoundEnabled, loadNotif } from "./preferences";
+import { isTagSoundEnabled, loadNotifPrefs } from "./preferences";
 
 const REPEAT_WINDOW_MS = 60_000;
 const MAX_REMEMBERED = 500;
@@ -31,7 +31,7 @@ export async function notifyLocal(
   await logIfItFails("show a notification", async () => {
     if (!isForThisDevice(tag ?? targetTag ?? "")) return;
     if (wasJustShown(JSON.stringify([title, body, data]))) return;
-    await loadNotif();
+    await loadNotifPrefs();
     await notifications.show({ title, body, data, sound: isTagSoundEnabled() });
     if (wantsVibration) vibrate(VIBRATION_MS);
   });

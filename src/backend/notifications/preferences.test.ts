@@ -1,4 +1,4 @@
-import { waitForRequests } from "../../../tests/unit/stoppedTime";
+import { allowTimeForRequests } from "../../../tests/unit/stoppedTime";
 import { unitStore } from "../../platform/keyValue.unit";
 
 const KEY = "tamboru.device.notif";
@@ -18,11 +18,11 @@ test("a setting that is changed while the stored ones are read keeps its new val
     customerDisplay: false,
   });
   setNotif({ autoPrintKitchen: true });
-  await waitForRequests();
+  await allowTimeForRequests();
   const expected = { soundNewOrder: false, autoPrintKitchen: true, customerDisplay: false };
   expect(getNotif()).toEqual(expected);
 
-  // `loadNotif` waits until the settings are read. The first kitchen ticket may arrive before any
-  // screen has read them.
-  expect(await restart().loadNotif()).toEqual(expected);
+  // `loadNotifPrefs` waits until the settings are read. The first kitchen ticket may arrive before
+  // any screen has read them.
+  expect(await restart().loadNotifPrefs()).toEqual(expected);
 });

@@ -32,7 +32,7 @@ const reading = getJSON<unknown>(KEY).then((record) => {
  * Returns the settings once they have been read from storage. Right after the start of the app,
  * `getNotif` may still return the defaults.
  */
-export async function loadNotif(): Promise<NotifPrefs> {
+export async function loadNotifPrefs(): Promise<NotifPrefs> {
   await reading;
   return getNotif();
 }

@@ -1,6 +1,6 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { connectDevice, signIn } from "../../../tests/unit/device";
-import { stopTime, waitForRequests, waitUntil } from "../../../tests/unit/stoppedTime";
+import { allowTimeForRequests, stopTime, waitUntil } from "../../../tests/unit/stoppedTime";
 import { resetUnitNotifications, unitNotifications } from "../../platform/notifications.unit";
 import { setServerEnv } from "../../session/server";
 import { getSession, logout, saveSession } from "../../session/session";
@@ -18,7 +18,7 @@ beforeEach(async () => {
 });
 afterEach(async () => {
   logout();
-  await waitForRequests();
+  await allowTimeForRequests();
   expect(jest.getTimerCount()).toBe(0);
   jest.useRealTimers();
   await backend.close();
@@ -39,7 +39,7 @@ test("the device is registered for push messages as soon as the network allows i
     pushToken: "unit-push-token",
     platform: "android",
   });
-  await waitForRequests();
+  await allowTimeForRequests();
   expect(jest.getTimerCount()).toBe(0);
 });
 
@@ -53,7 +53,7 @@ test("the user is asked for the permission once; later tries only check it", asy
   await register();
   for (const seconds of [2, 4, 8, 16, 30]) {
     jest.advanceTimersByTime(seconds * 1000);
-    await waitForRequests();
+    await allowTimeForRequests();
   }
   expect([unitNotifications.timesAsked, sent().length]).toEqual([1, 0]);
 
@@ -67,7 +67,7 @@ test("an offline session isn't registered, because a refusal would end it", asyn
   const session = saveSession({ username: "bima", offline: true });
   await register();
   jest.advanceTimersByTime(2000);
-  await waitForRequests();
+  await allowTimeForRequests();
   expect(sent()).toEqual([]);
   expect(getSession()).toBe(session);
 
@@ -82,7 +82,7 @@ test("a sign-out cancels a registration that hasn't been sent", async () => {
   logout();
   await registered;
   notifyPushSyncSuccess();
-  await waitForRequests();
+  await allowTimeForRequests();
   expect(sent()).toEqual([]);
 });
 
@@ -92,6 +92,6 @@ test("without a server, only the app's own notifications are prepared", async ()
   expect(unitNotifications.hasChannel).toBe(true);
   setServerEnv("custom");
   notifyPushSyncSuccess();
-  await waitForRequests();
+  await allowTimeForRequests();
   expect(sent()).toEqual([]);
 });

@@ -16,7 +16,7 @@ import { markClean, markDirty } from "../../base/db/syncMarks";
 import { logAndReturn, logIfItFails } from "../../base/failures";
 import { uuidv7 } from "../../base/ids";
 import type { JsonRecord } from "../../base/reading";
-import { getServerAddresses } from "../../session/server";
+import { listAddressesOfCurrentServer } from "../../session/server";
 import type { EntryOrigin } from "./outboxItem";
 import { recordRowChange } from "./rowChanges";
 
@@ -83,7 +83,7 @@ const WAITS = `status IN ('antre', 'gagal')
  * The SQL parameter of `WAITS`: the addresses of the current server, and 0 for rows that were
  * queued without an address.
  */
-const here = () => JSON.stringify([0, ...getServerAddresses()]);
+const here = () => JSON.stringify([0, ...listAddressesOfCurrentServer()]);
 
 /**
  * Tables whose new rows report money to the backend. The backend books cash into the drawer that is

@@ -7,7 +7,7 @@ import { createListeners } from "../../base/listeners";
  */
 const asked = new Set<string>();
 
-export const isSentDirectly = (itemId: string) => asked.has(itemId);
+export const isBeingSentDirectly = (itemId: string) => asked.has(itemId);
 
 const left = createListeners();
 

@@ -1,3 +1,16 @@
+/**
+ * Defines the entries of the outbox: the changes that the device queues for the backend.
+ *
+ * For a new entry, add its payload here. The compiler then asks how it is sent (`SENDERS` in
+ * `sync/push/pushItem.ts`), and for its route. It can't check these lists, so decide for each
+ * whether the new entry belongs on it:
+ * - `SALE_ENTRY_NAMES` in `saleSendOrder.ts`: entries of one sale that must arrive in sequence
+ * - `givesBack` and `movesCash` in `cashSendOrder.ts`: entries that change the cash in a drawer
+ * - `FIND` in `pullGuard.ts`: entries with data that a pull must not overwrite
+ * - `KITCHEN_ENTRY_NAMES` in `sync/push/pushWorkList.ts`: entries that are sent first
+ * - `describeOther` in `screens/sync/outboxView.ts`: how the list of unsent entries shows it
+ */
+
 import { type JsonRecord, readText } from "../../base/reading";
 import type { RowOperation } from "./changedRows";
 import type { OutboxItem } from "./outboxItem";
@@ -13,22 +26,22 @@ export type PayloadsByKind = {
   receipt: { email: string; no: string; orderId?: number; total: number; method: string };
   attendance: Clocking | PinChange;
   other:
-    | RowNote
+    | RowChangeEntry
     | MerchantOpPayload
     | WorkforceOpPayload
     | MoveNote
     | ShiftNote
-    | TableNote
+    | TableChangeEntry
     | VoucherUse
     | VoucherRelease
     | VoucherStep
     | DepositNote
-    | TopUpNote
+    | TopUpEntry
     | NewMember;
 };
 
 /** The payloads that hold their own name, in `op` or `kind`. */
-type Named = Exclude<PayloadsByKind["order" | "other"], SalePayload | OrderChange | RowNote>;
+type Named = Exclude<PayloadsByKind["order" | "other"], SalePayload | OrderChange | RowChangeEntry>;
 
 /** The payloads by the name that `entryNameOf` returns for their item. */
 export type PayloadsByName = {
@@ -36,7 +49,7 @@ export type PayloadsByName = {
   "order-change": OrderChange;
   receipt: PayloadsByKind["receipt"];
   attendance: PayloadsByKind["attendance"];
-  row: RowNote;
+  row: RowChangeEntry;
 } & { [Each in Extract<Named, { op: string }> as Each["op"]]: Each } & {
   [Each in Extract<Named, { kind: string }> as Each["kind"]]: Each;
 };
@@ -75,11 +88,11 @@ export const isSale = (item: OutboxItem): item is ItemNamed<"sale"> =>
   entryNameOf(item) === "sale" && salesNumOf(item.payload) !== "";
 
 /**
- * Returns the id of a sale's outbox item; `settlementItemId` returns that of its payment. Neither
+ * Returns the id of a sale's outbox item; `settlementEntryId` returns that of its payment. Neither
  * is the client id alone, because the backend gets the payment under the client id.
  */
-export const orderItemId = (clientId: string) => `order-${clientId}`;
-export const settlementItemId = (salesNum: string) => `pos-settle-group-${salesNum}`;
+export const saleEntryId = (clientId: string) => `order-${clientId}`;
+export const settlementEntryId = (salesNum: string) => `pos-settle-group-${salesNum}`;
 
 /**
  * A queued sale. The push makes the backend's order from it. Some fields are in here twice, because
@@ -189,7 +202,7 @@ type Clocking = {
 type PinChange = { type: "pin-change"; userId: string; at: string };
 
 /** A change of a database row, or the approval of an expense. */
-export type RowNote = { table: string; rowId: string } & (
+export type RowChangeEntry = { table: string; rowId: string } & (
   | { op: RowOperation }
   | { op: "expense-approve"; approvedBy: string; approvedAt: string }
   | { op: "expense-unapprove"; revokedBy: string; revokedAt: string }
@@ -312,7 +325,7 @@ type MoveNote = { at: string } & (
       itemIds: string[];
       clientId: string;
       client_id: string;
-    } & MovedOrders)
+    } & MovedDishes)
   | { op: "move-table"; from: string; to: string; total: number }
 );
 
@@ -320,7 +333,7 @@ type MoveNote = { at: string } & (
  * Which dishes have moved between two orders, in a form that the backend understands. The ids in
  * `itemIds` aren't enough, because only the till knows them.
  */
-export type MovedOrders = {
+export type MovedDishes = {
   /** The backend's ids of the two orders, if this device has them. */
   fromOrderId?: number;
   toOrderId?: number;
@@ -348,7 +361,7 @@ type ShiftNote = { shiftId: string; note: string | null; at: string } & (
 );
 
 /** A change of a table or a booking. It is never sent to the backend. */
-export type TableNote = {
+export type TableChangeEntry = {
   op:
     | "table-occupy"
     | "table-clear"
@@ -404,7 +417,7 @@ type DepositNote = {
  * A member's top-up. The amount and the payment method are in here twice, because the backend's
  * routes have different names for them.
  */
-export type TopUpNote = {
+export type TopUpEntry = {
   kind: "deposit-topup";
   memberId: string;
   nominal: number;

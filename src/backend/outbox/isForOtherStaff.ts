@@ -1,5 +1,5 @@
 import { readText } from "../../base/reading";
-import { getSessionUser } from "../../session/session";
+import { getSessionUserId } from "../../session/session";
 import { hasEntryName, W1_OP_CLOCK_IN, W1_OP_CLOCK_OUT } from "./entries";
 import type { OutboxItem } from "./outboxItem";
 
@@ -10,5 +10,5 @@ import type { OutboxItem } from "./outboxItem";
 export function isForOtherStaff(item: OutboxItem): boolean {
   if (!hasEntryName([W1_OP_CLOCK_IN, W1_OP_CLOCK_OUT], item)) return false;
   const userId = readText(item.payload.userId);
-  return userId !== "" && userId !== getSessionUser();
+  return userId !== "" && userId !== getSessionUserId();
 }

@@ -143,14 +143,14 @@ test("unsent items keep their terminal when the device is bound to another one",
   await database.initDb();
   await rows.enqueueOutboxPhysical("tr_voidtrail", "v1", "insert");
   outbox.enqueueSync("order", {}, "early");
-  outbox.markFormerTerminal({ terminalCode: "T01", branchId: "B001" });
+  outbox.markUnsentItems({ terminalCode: "T01", branchId: "B001" });
   outbox.enqueueSync("order", {}, "late");
-  await outbox.whenFormerTerminalMarked();
+  await outbox.whenUnsentItemsMarked();
   // Between two terminals, the device isn't bound.
-  outbox.markFormerTerminal({ terminalCode: "", branchId: "" });
+  outbox.markUnsentItems({ terminalCode: "", branchId: "" });
   await rows.enqueueOutboxPhysical("tr_voidtrail", "v2", "insert");
-  outbox.markFormerTerminal({ terminalCode: "T02", branchId: "B002" });
-  await outbox.whenFormerTerminalMarked();
+  outbox.markUnsentItems({ terminalCode: "T02", branchId: "B002" });
+  await outbox.whenUnsentItemsMarked();
 
   const [first, second] = [
     { terminalCode: "T01", branchId: "B001" },

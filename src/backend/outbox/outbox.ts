@@ -12,7 +12,11 @@ import { createListeners } from "../../base/listeners";
 import { isRecord, parseJson, readText } from "../../base/reading";
 import { getItemOrReject, setItem } from "../../base/store";
 import { isOpenInOtherTab } from "../../platform/database";
-import { getServerAddresses, getTerminalServerUrl, loadServerState } from "../../session/server";
+import {
+  getTerminalServerUrl,
+  listAddressesOfCurrentServer,
+  loadServerState,
+} from "../../session/server";
 import {
   enqueueOutboxPhysical,
   isMasterData,
@@ -231,7 +235,7 @@ export async function enqueueOutbox(
  */
 export function listOutbox(): OutboxItem[] {
   hydrate();
-  const addresses = getServerAddresses();
+  const addresses = listAddressesOfCurrentServer();
   return [...items.values()].filter((item) => isForOneOf(addresses, item));
 }
 
@@ -242,7 +246,7 @@ export function listItemsOfSale(salesNum: string): OutboxItem[] {
     bySale = new Map();
     for (const item of items.values()) addTo(bySale, item);
   }
-  const addresses = getServerAddresses();
+  const addresses = listAddressesOfCurrentServer();
   return (bySale.get(salesNum) ?? []).filter((item) => isForOneOf(addresses, item));
 }
 
@@ -297,7 +301,7 @@ const listPending = () =>
 
 /** Removes all items except the given ones and those for other servers. */
 export function keepOnlyItems(kept: readonly OutboxItem[]): void {
-  const addresses = getServerAddresses();
+  const addresses = listAddressesOfCurrentServer();
   const others = [...items.values()].filter((item) => !isForOneOf(addresses, item));
   setItems([...others, ...kept]);
 }
@@ -335,7 +339,7 @@ let marking: Promise<void> = Promise.resolve();
  * the name of that terminal. Call it with the former terminal when the device is bound to another
  * one, or to none.
  */
-export function markFormerTerminal({ terminalCode, branchId }: EntryOrigin): void {
+export function markUnsentItems({ terminalCode, branchId }: EntryOrigin): void {
   if (terminalCode.trim() === "") return;
   const server = getTerminalServerUrl();
   const mark = (item: OutboxItem) => {
@@ -350,7 +354,7 @@ export function markFormerTerminal({ terminalCode, branchId }: EntryOrigin): voi
   });
 }
 
-/** Resolves when `markFormerTerminal` has marked and stored all unsent items. */
-export function whenFormerTerminalMarked(): Promise<void> {
+/** Resolves when `markUnsentItems` has marked and stored all unsent items. */
+export function whenUnsentItemsMarked(): Promise<void> {
   return marking;
 }

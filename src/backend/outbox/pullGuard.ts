@@ -21,14 +21,14 @@ import { findUnsentItems, listUnsentItems } from "./unsentItems";
  */
 export type PullGuard = {
   /** Call it in the transaction that stores the pulled rows. */
-  compare: (tx: Statements) => Promise<MayOverwrite>;
+  compare: (tx: Statements) => Promise<OverwriteCheck>;
 };
 
 /**
  * Whether the pulled row with this key may overwrite the stored one. After the answer true, rows
  * from pulls that began earlier can't overwrite this row any more.
  */
-export type MayOverwrite = (key: string) => boolean;
+export type OverwriteCheck = (key: string) => boolean;
 
 /** Records which rows of a table have unsent changes. Call it before the pull sends its request. */
 export async function startPullGuard(table: GuardedTable): Promise<PullGuard> {

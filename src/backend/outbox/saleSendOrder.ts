@@ -18,7 +18,7 @@ import { isUnsent, listItemsOfSale } from "./outbox";
 import type { OutboxItem } from "./outboxItem";
 
 /** The entries whose sequence matters: the sale, its payment and their changes. */
-const NEWS: readonly EntryName[] = [
+const SALE_ENTRY_NAMES: readonly EntryName[] = [
   "sale",
   "order-change",
   KR_OP_SETTLE,
@@ -42,10 +42,11 @@ export const isBlockedByRefusal = (item: OutboxItem): boolean =>
   listBefore(item).some((earlier) => isAwaited(earlier) && !canStillBeSent(earlier));
 
 /** Whether earlier entries of this sale must be sent before a new one. */
-export const hasUnsentEntries = (salesNum: string): boolean => listNews(salesNum).some(isAwaited);
+export const hasUnsentEntriesOfSale = (salesNum: string): boolean =>
+  listNews(salesNum).some(isAwaited);
 
 function listBefore(item: OutboxItem): OutboxItem[] {
-  if (isSale(item) || !hasEntryName(NEWS, item)) return [];
+  if (isSale(item) || !hasEntryName(SALE_ENTRY_NAMES, item)) return [];
   const line = listNews(salesNumOf(item.payload));
   const place = line.indexOf(item);
   return place < 0 ? line : line.slice(0, place);
@@ -60,7 +61,7 @@ function listNews(salesNum: string): OutboxItem[] {
   if (salesNum === "") return [];
   const rank = (item: OutboxItem) => (isSale(item) ? 0 : item.payload.isWithSale ? 1 : 2);
   return listItemsOfSale(salesNum)
-    .filter((item) => isUnsent(item) && hasEntryName(NEWS, item))
+    .filter((item) => isUnsent(item) && hasEntryName(SALE_ENTRY_NAMES, item))
     .sort((a, b) => rank(a) - rank(b));
 }
 

@@ -24,7 +24,7 @@ export async function getWatermark(domain: string, on: Statements = getDb()): Pr
 }
 
 /** Returns when anything was last pulled; empty if nothing ever was. */
-export async function loadLastPull(): Promise<string> {
+export async function loadLastPullTime(): Promise<string> {
   await initDb();
   const row = await getDb().queryFirst<{ at: string | null }>(
     "SELECT MAX(pullDateTime) AS at FROM tr_sync",

@@ -81,7 +81,7 @@ export function countUnsentSales(): number {
  * Returns the number of unsent entries that users see. Once a sale has been sent, its payment is
  * queued as an entry of its own. Such payments count half, so that the number falls steadily.
  */
-export function countUnsentForDisplay(): number {
+export function countUnsentForUsers(): number {
   const halfTold = findUnsentItems(KR_OP_SETTLE, { isWithSale: true });
   return pendingCount() - Math.floor(halfTold.length / 2);
 }

@@ -38,7 +38,7 @@ const pass = (ms: number) => jest.advanceTimersByTimeAsync(ms);
 beforeEach(() => jest.useFakeTimers());
 afterEach(() => jest.useRealTimers());
 
-test("the pauses between tries grow, are a minute after twelve, and end when the app comes to the front", async () => {
+test("the pauses between tries grow to a minute, and the channel tries at once when the app comes to the front", async () => {
   const { channel, events, sockets, last } = createTestChannel();
   channel.start();
   await pass(0);
@@ -151,7 +151,7 @@ test("missed messages are fetched after each reconnection, but not after the fir
   expect(events.slice(4)).toEqual(["closed", "reconnect", "open"]);
 });
 
-test("the first messages of a connection say for how long nothing was received before", async () => {
+test("the first messages after a reconnection come with the time for which the device was offline", async () => {
   const { channel, away, last } = createTestChannel();
   const hear = () => last().receive({ type: "NEWS" });
   channel.start();

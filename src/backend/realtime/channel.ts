@@ -1,7 +1,7 @@
 import type { JsonRecord } from "../../base/reading";
 import { retryDelayMs } from "../../base/retryDelay";
 import { createSilenceDetector } from "./lifeSigns";
-import { type OpenSocket, openConnection, type SocketConnection } from "./socketConnection";
+import { openConnection, type SocketConnection, type SocketOpener } from "./socketConnection";
 
 const MAX_TRIES = 12;
 const JITTER_MS = 500;
@@ -20,7 +20,7 @@ const PING = { type: "PING", payload: {} };
 
 /** What a channel needs from the device on which it runs. */
 export type ChannelDevice = {
-  openSocket: OpenSocket;
+  openSocket: SocketOpener;
   /** Whether the app uses a backend at all. */
   hasBackend: () => boolean;
   isActive: () => boolean;

@@ -7,10 +7,10 @@ import { appState } from "../../platform/appState";
 import { apiUrl, getBaseUrl, getWsUrl, noteReconnect } from "../../session/server";
 import { getApiMode } from "../api/apiMode";
 import { isBackendReachable } from "../api/backendReach";
-import { cancelCatchUpRetry, catchUp } from "./catchUp";
 import { type ChannelDevice, createChannel } from "./channel";
 import { deliverMessage } from "./messages";
 import { isNetworkUp } from "./online";
+import { cancelCatchUpRetry, runReconnectTasks } from "./runReconnectTasks";
 import { openWebSocket } from "./socketConnection";
 
 const statusListeners = createListeners<[isConnected: boolean]>();
@@ -33,7 +33,7 @@ const channels = [getWsUrl, getSelfOrderUrl].map((getUrl) =>
       onIdle: tellIdle,
       onReconnect: () => {
         noteReconnect();
-        void catchUp();
+        void runReconnectTasks();
       },
     },
     device,

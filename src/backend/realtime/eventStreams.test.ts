@@ -1,6 +1,6 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { connectDevice, signIn } from "../../../tests/unit/device";
-import { stopTime, waitForRequests, waitUntil } from "../../../tests/unit/stoppedTime";
+import { allowTimeForRequests, stopTime, waitUntil } from "../../../tests/unit/stoppedTime";
 import { unitHttp } from "../../platform/httpStream.unit";
 import { getTerminal, setTerminal } from "../../session/binding";
 import { setServerEnv } from "../../session/server";
@@ -54,7 +54,7 @@ test("a stream that has ended is opened again after the last event", async () =>
   ]);
 
   jest.advanceTimersByTime(1999);
-  await waitForRequests();
+  await allowTimeForRequests();
   expect(asked()).toHaveLength(1);
   jest.advanceTimersByTime(500);
   await waitUntil(() => isOpen(2));
@@ -65,7 +65,7 @@ test("a stream that has ended is opened again after the last event", async () =>
   stop();
 });
 
-test("each stream has events of its own, and empty events in pauses", async () => {
+test("each stream delivers only its own events, and empty ones in pauses", async () => {
   const stops = [subscribeTerminalEvents("11", keep), subscribeQueueEvents("B001", keep)];
   // The first event is the present state of the queue.
   await waitUntil(() => events.length === 1);
@@ -103,7 +103,7 @@ test("an expired token is renewed once, and the stream is opened with the new on
   const [session] = backend.merchant.sessions;
   if (session) session.accessToken = "another one";
   const stop = subscribeTerminalEvents("11", keep);
-  await waitForRequests();
+  await allowTimeForRequests();
   // The renewed token is refused too, so it isn't renewed a second time.
   backend.answerNext(STREAM, { status: 401 });
   jest.advanceTimersByTime(2500);
@@ -164,9 +164,9 @@ test.each([
     backend.answerNext(STREAM, { body: "id: 1\ndata: x\n\nid: 2\ndata: y" });
     const stop = subscribeTerminalEvents("11", keep, { pollMs });
     await waitUntil(() => events.length === 1);
-    await waitForRequests();
+    await allowTimeForRequests();
     jest.advanceTimersByTime(waitMs - 1);
-    await waitForRequests();
+    await allowTimeForRequests();
     expect(asked()).toHaveLength(1);
     jest.advanceTimersByTime(1);
     await waitUntil(() => events.length === 2);
@@ -179,7 +179,7 @@ test("without a merchant's own server, no stream is opened", async () => {
   setServerEnv("prod");
   const statuses: string[] = [];
   const stop = subscribeTerminalEvents("11", keep, { onStatus: (status) => statuses.push(status) });
-  await waitForRequests();
+  await allowTimeForRequests();
   expect(statuses).toEqual(["connecting", "offline"]);
   expect(asked()).toEqual([]);
   stop();

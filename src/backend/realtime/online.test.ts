@@ -34,7 +34,7 @@ test.each([
   ["doesn't answer in time", { delayMs: 2500 }, false],
   ["is hidden by the login page of a guest network", { body: "<html>" }, false],
 ] as const)(
-  "the device is online without internet only if the backend answers: it %s",
+  "without internet access, the backend decides whether the device is online: it %s",
   async (_what, script, isOnline) => {
     report(WITHOUT_INTERNET);
     backend.answerAlways("*", script);

@@ -1,4 +1,4 @@
-import { reuseAnswer } from "../../base/reuseAnswer";
+import { createCachedRequest } from "../../base/createCachedRequest";
 import { requestWithTimeout } from "../../base/withTimeout";
 import { readNetworkState } from "../../platform/network";
 import { getTerminal } from "../../session/binding";
@@ -37,7 +37,7 @@ const ANSWER_MS = 2000;
  */
 const REUSE_MS = 14_000;
 
-const isBackendAnswering = reuseAnswer(async () => {
+const isBackendAnswering = createCachedRequest(async () => {
   if (!isOnlineMode()) return false;
   const { branchId } = getTerminal();
   const ask = async (signal: AbortSignal) => {

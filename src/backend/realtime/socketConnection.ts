@@ -13,13 +13,13 @@ export type Socket = Pick<
   WebSocket,
   "onopen" | "onmessage" | "onclose" | "onerror" | "readyState" | "send" | "close"
 >;
-export type OpenSocket = (url: string) => Socket;
+export type SocketOpener = (url: string) => Socket;
 
 /**
  * Opens a websocket. Throws if the address is invalid. Without this check, Android would end the
  * whole app.
  */
-export const openWebSocket: OpenSocket = (url) => new WebSocket(new URL(url).href);
+export const openWebSocket: SocketOpener = (url) => new WebSocket(new URL(url).href);
 
 export type SocketConnection = {
   isOpen: () => boolean;
@@ -47,7 +47,7 @@ export type ConnectionHandlers = {
 export function openConnection(
   url: string,
   owner: ConnectionHandlers,
-  openSocket: OpenSocket,
+  openSocket: SocketOpener,
 ): SocketConnection {
   const socket = openSocket(url);
   let timer: ReturnType<typeof setInterval> | undefined;

@@ -1,6 +1,6 @@
 import { getCachedCurrency } from "../money/currency";
 import { getLang, type Lang } from "./language";
-import { findEntry, type TextKey } from "./texts";
+import { findTextEntry, type TextKey } from "./texts";
 
 export type { TextKey } from "./texts";
 
@@ -9,7 +9,7 @@ const warnedKeys = new Set<string>();
 /** Returns the text for a key, in the given language or else the current one. */
 export function tOf(key: TextKey, lang?: Lang | null): string {
   // A key that is put together at run time may be missing, whatever its type says.
-  const entry = findEntry(key);
+  const entry = findTextEntry(key);
   if (entry) return (lang ?? getLang()) === "en" ? entry.en : entry.id;
   if (!warnedKeys.has(key)) {
     warnedKeys.add(key);
@@ -26,7 +26,7 @@ export const tr = tOf;
  */
 export function tCur(key: TextKey, lang?: Lang | null): string {
   const variant = `${key}_aud`;
-  return getCachedCurrency().code === "AUD" && findEntry(variant)
+  return getCachedCurrency().code === "AUD" && findTextEntry(variant)
     ? tOf(variant as TextKey, lang)
     : tOf(key, lang);
 }

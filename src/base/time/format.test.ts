@@ -6,6 +6,7 @@ import {
   fmtClockHM,
   fmtDate,
   fmtDateInTz,
+  fmtDateWithWeekday,
   fmtDayMonth,
   fmtDayMonthYear,
   fmtLongDate,
@@ -14,7 +15,6 @@ import {
   fmtShift,
   fmtTime,
   fmtTimeInTz,
-  fmtWeekday,
 } from "./format";
 import { getTimezoneShort, setCachedTimezone } from "./zone";
 
@@ -42,7 +42,7 @@ test("midnight is hour 00 of the new day", () => {
   expect(dbNowInTz(new Date("2026-01-04T17:00:00.999Z"))).toBe("2026-01-05 00:00:00");
 });
 
-test("dates are formatted in the branch's time zone and language, or in the device's time zone", () => {
+test("fmtDate uses the device's time zone, and fmtDateInTz the branch's time zone and language", () => {
   const evening = new Date("2026-06-30T17:30:00Z");
   expect(fmtDate(evening, "en")).toBe("30 Jun 2026");
   expect(fmtDateInTz(evening, "en")).toBe("1 July 2026");
@@ -55,7 +55,7 @@ test.each([
   [fmtMomentInTz, "5 Jan 2026 01:30", "5 Jan 2026 01:30"],
   [fmtDayMonth, "5 Jan", "Jan 5"],
   [fmtDayMonthYear, "5 Jan 2026", "Jan 5, 2026"],
-  [fmtWeekday, "Senin, 5 Jan 2026", "Monday, Jan 5, 2026"],
+  [fmtDateWithWeekday, "Senin, 5 Jan 2026", "Monday, Jan 5, 2026"],
   [fmtLongDate, "Senin, 5 Januari 2026", "Monday, January 5, 2026"],
   [fmtClock, "01.30", "01:30 AM"],
   [fmtClockHM, "01:30", "01:30 AM"],
@@ -64,13 +64,13 @@ test.each([
   expect([format(newYear, "id"), format(newYear, "en")].map(plain)).toEqual([id, en]);
 });
 
-test("a shift's time without a time zone is in the branch's", () => {
+test("a shift's time without a time zone is read in the branch's time zone", () => {
   const shown = ["2026-01-04T18:30:00Z", "2026-01-05 01:30:00"].map((at) => fmtShift(at));
   expect(shown).toEqual(["5 Jan 2026 · 01:30", "5 Jan 2026 · 01:30"]);
   expect([fmtShift(null), fmtShift("yesterday")]).toEqual(["-", "yesterday"]);
 });
 
-test("an unknown time zone is replaced with the currency's, but formatters use the device's date and UTC", () => {
+test("an unknown time zone isn't set but replaced with the currency's usual one; formatters that get one use the device's date and UTC", () => {
   expect(setCachedTimezone("Mars/Base")).toBe("Asia/Jakarta");
   setCachedCurrency("AUD");
   expect(setCachedTimezone("")).toBe("Australia/Perth");

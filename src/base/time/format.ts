@@ -103,7 +103,7 @@ export const fmtDayMonth = inWords(DAY_MONTH);
 /** "22 Des 2026", "Dec 22, 2026". */
 export const fmtDayMonthYear = inWords(DAY_MONTH_YEAR);
 /** "Selasa, 22 Des 2026", "Tuesday, Dec 22, 2026". */
-export const fmtWeekday = inWords({ ...DAY_MONTH_YEAR, weekday: "long" });
+export const fmtDateWithWeekday = inWords({ ...DAY_MONTH_YEAR, weekday: "long" });
 /** "Selasa, 22 Desember 2026", "Tuesday, December 22, 2026". */
 export const fmtLongDate = inWords({ ...DAY_MONTH_YEAR, month: "long", weekday: "long" });
 /** "14.05", "02:05 PM". */

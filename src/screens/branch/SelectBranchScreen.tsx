@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { ActivityIndicator, StyleSheet, View } from "react-native";
-import { getApiMode, isServerFixed } from "../../backend/api/apiMode";
+import { getApiMode, isServerSetAtBuild } from "../../backend/api/apiMode";
 import { fetchMyBranches } from "../../backend/api/terminalApi";
 import { setServerEnv } from "../../session/server";
 import { AppText } from "../../ui/AppText";
@@ -60,7 +60,7 @@ export function SelectBranchScreen() {
       {answer ? (
         <>
           {answer.ok ? null : <LoadFailedNotice onRetry={reload} />}
-          {binding || isServerFixed() || getApiMode() === "dummy" ? null : (
+          {binding || isServerSetAtBuild() || getApiMode() === "dummy" ? null : (
             <ServerAddressField onSaved={askOwnServer} />
           )}
           {branches.length === 0 ? (

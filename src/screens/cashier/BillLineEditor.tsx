@@ -3,7 +3,7 @@ import { StyleSheet, View } from "react-native";
 import { tCur } from "../../base/i18n/lookup";
 import { formatTypedAmount, readTypedAmount } from "../../base/money/typedAmount";
 import { withLines } from "../../shop/orders/bill";
-import type { OpenBill } from "../../shop/orders/createOpenBill";
+import type { OpenBillStore } from "../../shop/orders/createOpenBillStore";
 import { editLine, findActiveLine, type LineEdit } from "../../shop/orders/lines";
 import { unitPrice } from "../../shop/sales/cartLine";
 import { ErrorRow } from "../../ui/ErrorRow";
@@ -16,7 +16,7 @@ import type { AmountDraft } from "../order/useLineEditor";
 import { selectWholeBill, useOpenBillPart } from "../order/useOpenBillPart";
 
 type BillLineEditorProps = {
-  open: OpenBill;
+  open: OpenBillStore;
   lineKey: string;
   draft: AmountDraft;
   onVoid: () => void;

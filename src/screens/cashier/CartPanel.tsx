@@ -1,9 +1,9 @@
 import { useCallback, useSyncExternalStore } from "react";
 import { ScrollView, StyleSheet, useWindowDimensions, View } from "react-native";
 import { withLines } from "../../shop/orders/bill";
-import { modeLine } from "../../shop/orders/billParams";
-import type { OpenBill } from "../../shop/orders/createOpenBill";
-import { lineKeys, removeLine, stepLine } from "../../shop/orders/lines";
+import { formatModeAndTable } from "../../shop/orders/billParams";
+import type { OpenBillStore } from "../../shop/orders/createOpenBillStore";
+import { changeQtyByOne, lineKeys, removeLine } from "../../shop/orders/lines";
 import { useIsKeyboardOpen } from "../../ui/AboveKeyboard";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
@@ -29,7 +29,7 @@ import type { CashierActions } from "./useCashierActions";
 import { useScrollToRow } from "./useScrollToRow";
 
 type CartPanelProps = {
-  open: OpenBill;
+  open: OpenBillStore;
   steps: CashierActions;
   /** Whether this device can't take payments now. */
   isBlocked: boolean;
@@ -73,8 +73,8 @@ export function CartPanel(props: CartPanelProps) {
 
   const step = useCallback(
     (key: string, by: 1 | -1) => {
-      if (by < 0) takeOff((now) => stepLine(now, key, by));
-      else open.change((now) => withLines(now, stepLine(now.lines, key, by)));
+      if (by < 0) takeOff((now) => changeQtyByOne(now, key, by));
+      else open.change((now) => withLines(now, changeQtyByOne(now.lines, key, by)));
     },
     [open, takeOff],
   );
@@ -99,7 +99,7 @@ export function CartPanel(props: CartPanelProps) {
     <View style={[styles.panel, { width: Math.max(MIN_WIDTH, Math.min(400, width * 0.36)) }]}>
       <View style={styles.heading}>
         <AppText weight="bold" size={15} numberOfLines={1}>
-          {`${modeLine(bill)} - ${totals.count} ${t("hist_items")} - ${guest}`}
+          {`${formatModeAndTable(bill)} - ${totals.count} ${t("hist_items")} - ${guest}`}
         </AppText>
         {salesNum ? (
           <AppText size={12} color={colors.muted} numberOfLines={1}>

@@ -26,7 +26,7 @@ export function isTerminalUnbound(): boolean {
  * Shown in place of the cashier screen if the user has no valid grant for this terminal, for
  * example because it has expired.
  */
-export function AccessExpiredScreen({ checkTerminalAccess }: ReturnType<typeof useTerminalAccess>) {
+export function AccessDeniedScreen({ checkTerminalAccess }: ReturnType<typeof useTerminalAccess>) {
   const { t } = useLang();
   return (
     <BlockedScreen

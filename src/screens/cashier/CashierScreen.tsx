@@ -1,7 +1,7 @@
 import { useEffect } from "react";
 import { StyleSheet, View } from "react-native";
 import { logAndReturn } from "../../base/failures";
-import { fmtWeekday } from "../../base/time/format";
+import { fmtDateWithWeekday } from "../../base/time/format";
 import { loadShiftState } from "../../shop/drawer/shiftGuard";
 import { flushPendingCashCloses } from "../../shop/shifts/flushCashCloses";
 import { AppText } from "../../ui/AppText";
@@ -13,7 +13,7 @@ import { useLang } from "../../ui/useLang";
 import { getOutletName, getUserName } from "../home/headerNames";
 import { ScreenWithDrawerMenu } from "../home/ScreenWithDrawerMenu";
 import { CashierLayout } from "./CashierLayout";
-import { AccessExpiredScreen, ShiftClosedScreen, wasShiftClosed } from "./CashierNotices";
+import { AccessDeniedScreen, ShiftClosedScreen, wasShiftClosed } from "./CashierNotices";
 import { useCashierBill } from "./useCashierBill";
 import { useTerminalAccess } from "./useTerminalAccess";
 
@@ -33,7 +33,7 @@ export function CashierScreen() {
   }, []);
 
   const isShiftClosed = wasShiftClosed(shift);
-  const today = fmtWeekday(new Date(), lang);
+  const today = fmtDateWithWeekday(new Date(), lang);
   return (
     <ScreenWithDrawerMenu
       title={getOutletName()}
@@ -47,7 +47,7 @@ export function CashierScreen() {
       }
     >
       {access.isDenied ? (
-        <AccessExpiredScreen {...access} />
+        <AccessDeniedScreen {...access} />
       ) : isShiftClosed ? (
         <ShiftClosedScreen />
       ) : (

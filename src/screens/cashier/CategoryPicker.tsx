@@ -2,8 +2,13 @@ import { useMemo } from "react";
 import { StyleSheet, TouchableOpacity, View } from "react-native";
 import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { FAVOURITES } from "../../shop/menu/categories";
-import { countPieces, findDishes, type MenuChoice, type MenuView } from "../../shop/menu/menuView";
-import type { OpenBill } from "../../shop/orders/createOpenBill";
+import {
+  countCartByCategory,
+  findDishes,
+  type MenuFilter,
+  type MenuView,
+} from "../../shop/menu/menuView";
+import type { OpenBillStore } from "../../shop/orders/createOpenBillStore";
 import { AppText } from "../../ui/AppText";
 import { ChipRow } from "../../ui/ChoiceChips";
 import { ChevronRight } from "../../ui/icons";
@@ -13,9 +18,9 @@ import { useLang } from "../../ui/useLang";
 import { useOpenBillPart, useTillSettings } from "../order/useOpenBillPart";
 
 type CategoryPickerProps = {
-  open: OpenBill;
+  open: OpenBillStore;
   menu: MenuView | null;
-  choice: MenuChoice;
+  choice: MenuFilter;
   onChoose: (category: string, sub: string) => void;
 };
 
@@ -29,7 +34,7 @@ export function CategoryPicker({ open, menu, choice, onChoose }: CategoryPickerP
   const { taxRate } = useTillSettings();
   const { category, sub } = choice;
   const categories = menu?.categories ?? [];
-  const pieces = menu ? countPieces(menu, lines) : new Map<string, number>();
+  const pieces = menu ? countCartByCategory(menu, lines) : new Map<string, number>();
   const { search } = choice;
   const shown = useMemo(
     () => (menu ? findDishes(menu, { category, sub, search }).length : 0),

@@ -1,8 +1,8 @@
 import { useCallback, useDeferredValue, useEffect, useMemo, useRef } from "react";
 import { FlatList, StyleSheet, useWindowDimensions, View } from "react-native";
 import type { CatalogueItem } from "../../shop/menu/loadCatalogue";
-import { findDishes, type MenuChoice, type MenuView } from "../../shop/menu/menuView";
-import type { OpenBill } from "../../shop/orders/createOpenBill";
+import { findDishes, type MenuFilter, type MenuView } from "../../shop/menu/menuView";
+import type { OpenBillStore } from "../../shop/orders/createOpenBillStore";
 import { findLine } from "../../shop/orders/lines";
 import { EmptyState } from "../../ui/EmptyState";
 import { Utensils } from "../../ui/icons";
@@ -16,9 +16,9 @@ import { CARD_HEIGHT, CARD_ROW_HEIGHT, DishCard } from "./DishCard";
 import { DishRow } from "./DishRow";
 
 type DishListProps = {
-  open: OpenBill;
+  open: OpenBillStore;
   menu: MenuView | null;
-  choice: MenuChoice;
+  choice: MenuFilter;
   /** The key of the line whose editor is open. Only phones show the editor in this list. */
   editing: string;
   draft: AmountDraft;

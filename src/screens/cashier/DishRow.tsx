@@ -1,7 +1,7 @@
 import { memo } from "react";
 import { StyleSheet, TouchableOpacity, View } from "react-native";
 import { numGrouping } from "../../base/money/format";
-import { lineKeyOfDish, stepLine } from "../../shop/orders/lines";
+import { changeQtyByOne, lineKeyOfDish } from "../../shop/orders/lines";
 import { AppText } from "../../ui/AppText";
 import { Minus, NotebookPen, Plus, Utensils } from "../../ui/icons";
 import { Money } from "../../ui/Money";
@@ -32,7 +32,8 @@ export const DishRow = memo(function DishRow(props: DishRowProps) {
   const { open, item, editing, draft, onEdit, onSaved, onRestore, onVoid, takeOff } = props;
   const { t } = useLang();
   const { line, lineKey, count, isChanged, isClosed, add } = useDishOnBill(props);
-  const takeOne = () => takeOff((lines) => stepLine(lines, lineKeyOfDish(lines, item.id), -1));
+  const takeOne = () =>
+    takeOff((lines) => changeQtyByOne(lines, lineKeyOfDish(lines, item.id), -1));
   return (
     <View style={[styles.frame, isChanged && count > 0 && styles.changed]}>
       <View style={styles.row}>

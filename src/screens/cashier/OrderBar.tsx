@@ -1,7 +1,7 @@
 import { StyleSheet, TouchableOpacity, View } from "react-native";
 import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
-import { countFoundInCart, type MenuChoice, type MenuView } from "../../shop/menu/menuView";
-import type { OpenBill } from "../../shop/orders/createOpenBill";
+import { type MenuFilter, type MenuView, sumFilteredCart } from "../../shop/menu/menuView";
+import type { OpenBillStore } from "../../shop/orders/createOpenBillStore";
 import { isOngkirVoucher } from "../../shop/vouchers/appliedVoucher";
 import { useIsHeightCramped } from "../../ui/AboveKeyboard";
 import { AppText } from "../../ui/AppText";
@@ -14,10 +14,10 @@ import { selectWholeBill, useOpenBillPart } from "../order/useOpenBillPart";
 import type { CashierActions } from "./useCashierActions";
 
 type OrderBarProps = {
-  open: OpenBill;
+  open: OpenBillStore;
   steps: CashierActions;
   menu: MenuView | null;
-  choice: MenuChoice;
+  choice: MenuFilter;
   isBlocked: boolean;
 };
 
@@ -37,7 +37,7 @@ export function OrderBar({ open, steps, menu, choice, isBlocked }: OrderBarProps
   const isDisabled = isBlocked || (totals.count === 0 && !isEmptied);
   const ink = isDisabled ? colors.navyTint : colors.navyDark;
 
-  const here = menu ? countFoundInCart(menu, choice, lines) : { count: 0, amount: 0 };
+  const here = menu ? sumFilteredCart(menu, choice, lines) : { count: 0, amount: 0 };
   const notes = [
     totals.count > here.count &&
       fillPlaceholders(t("otherCategories"), {

@@ -1,6 +1,6 @@
 import { ScrollView, StyleSheet, useWindowDimensions, View } from "react-native";
 import { setGuestName } from "../../shop/orders/bill";
-import type { OpenBill } from "../../shop/orders/createOpenBill";
+import type { OpenBillStore } from "../../shop/orders/createOpenBillStore";
 import { AppInput } from "../../ui/Input";
 import { ChevronDown, Search, X } from "../../ui/icons";
 import { joinTexts } from "../../ui/joinTexts";
@@ -12,7 +12,7 @@ import { ToolButton } from "./ToolButton";
 import type { CashierActions } from "./useCashierActions";
 
 type ToolbarProps = {
-  open: OpenBill;
+  open: OpenBillStore;
   steps: CashierActions;
   /** The search text; null while the search is closed. */
   search: string | null;
@@ -139,7 +139,7 @@ export function Toolbar({ open, steps, search, onSearch, onModes, onOngkir }: To
   );
 }
 
-function CustomerField({ open }: { open: OpenBill }) {
+function CustomerField({ open }: { open: OpenBillStore }) {
   const { t } = useLang();
   const customer = useOpenBillPart(open, (bill) => bill.guests.customer);
   return (

@@ -113,7 +113,7 @@ test.each(["Cashier", "CartDetail"] as const)(
   },
 );
 
-test("removing dishes that are no longer in a partly paid order's sale needs an approval", async () => {
+test("a saved bill whose dishes are in an unpaid sale can't be deleted, and removing a dish needs an approval", async () => {
   const left = { items: [soto], grandTotal: 15_000 };
   await saveSale({ salesNum: "S-moved", clientId: "moved", method: "cash", ...left });
   await run("UPDATE tr_saleshead SET status = 'open', paidAmount = 0 WHERE salesNum = 'S-moved'");

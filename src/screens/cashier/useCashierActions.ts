@@ -3,7 +3,7 @@ import { withoutEmptyFields } from "../../base/withoutEmptyFields";
 import { lacksTable } from "../../shop/orders/bill";
 import { toBillParams, toCartDetail, toNewOrder } from "../../shop/orders/billParams";
 import { billTotals } from "../../shop/orders/billTotals";
-import type { OpenBill } from "../../shop/orders/createOpenBill";
+import type { OpenBillStore } from "../../shop/orders/createOpenBillStore";
 import { nextPartToPay, worthForVoucher } from "../../shop/orders/nextPartToPay";
 import { drawSalesNumOrSubstitute } from "../../shop/orders/savedBills";
 import { getTillSettings } from "../../shop/orders/tillSettings";
@@ -35,7 +35,7 @@ export type CashierActions = {
  * Functions that lead from the cashier screen to the next screens. Each function passes on the bill
  * as it is at the moment of the call.
  */
-export function useCashierActions(open: OpenBill): CashierActions {
+export function useCashierActions(open: OpenBillStore): CashierActions {
   const { t } = useLang();
   const [orderNote, setOrderNote] = useState("");
   const [, run] = useBusy();

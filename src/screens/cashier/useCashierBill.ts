@@ -3,19 +3,19 @@ import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import {
   applyRouteParams,
   type Bill,
+  createEmptyBill,
   createLoadedBill,
-  emptyBill,
   withUsualOngkir,
 } from "../../shop/orders/bill";
-import { createOpenBill, type OpenBill } from "../../shop/orders/createOpenBill";
+import { createOpenBillStore, type OpenBillStore } from "../../shop/orders/createOpenBillStore";
 import { delaySignOutWhileUnsaved } from "../../shop/orders/delaySignOut";
 import { activeLines } from "../../shop/orders/lines";
 import { setOpenBill } from "../../shop/orders/openBill";
 import type { CashierParams } from "../../shop/orders/params";
-import { publishWhileOpen } from "../../shop/orders/publishedBill";
-import { copyWhileInBackground } from "../../shop/orders/unsavedOrder";
+import { showOpenBillOnDisplay } from "../../shop/orders/publishedBill";
+import { copyUnsavedBillInBackground } from "../../shop/orders/unsavedOrder";
 import { deleteOrdersLeftEmpty } from "../../shop/payment/deleteOrder";
-import { voidDishesOfSavedOrder } from "../../shop/payment/storedBill";
+import { voidDishesOfSavedOrder } from "../../shop/payment/saleOfBill";
 import { lookupVoucherCode } from "../../shop/vouchers/lookupVoucherCode";
 import { useLang } from "../../ui/useLang";
 import { useStateFor } from "../../ui/useStateFor";
@@ -25,7 +25,7 @@ import { useOrderOptions } from "../order/useOrderOptions";
 import { useRemoveUsedVoucher } from "./useRemoveUsedVoucher";
 
 export type CashierBill = {
-  open: OpenBill;
+  open: OpenBillStore;
   /**
    * The bill that the cashier wants to open while the open bill has unsaved dishes: a saved bill,
    * or a new one for a table. null if there is none.
@@ -50,15 +50,15 @@ export function useCashierBill(): CashierBill {
   const { t } = useLang();
   const params = useRouteParams<"Cashier">();
   const offer = useOrderOptions();
-  const [open] = useState(() => createOpenBill(emptyBill(offer)));
+  const [open] = useState(() => createOpenBillStore(createEmptyBill(offer)));
   const [pendingLoad, setPendingLoad] = useState<Bill | null>(null);
   const order = useSyncExternalStore(open.subscribe, open.getOrder);
   const [voucherMessage, setVoucherMessage] = useStateFor(order, "");
   useEffect(() => setOpenBill(open), [open]);
-  useEffect(() => publishWhileOpen(open), [open]);
+  useEffect(() => showOpenBillOnDisplay(open), [open]);
   useEffect(() => delaySignOutWhileUnsaved(open), [open]);
   useEffect(() => deleteOrdersLeftEmpty(open), [open]);
-  useEffect(() => copyWhileInBackground(open), [open]);
+  useEffect(() => copyUnsavedBillInBackground(open), [open]);
 
   useRemoveUsedVoucher(open, order, (code) =>
     setVoucherMessage(fillPlaceholders(t("vou_is_used"), { k: code })),

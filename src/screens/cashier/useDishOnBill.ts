@@ -1,13 +1,13 @@
 import { useSyncExternalStore } from "react";
 import type { CatalogueItem } from "../../shop/menu/loadCatalogue";
 import { withLines } from "../../shop/orders/bill";
-import type { OpenBill } from "../../shop/orders/createOpenBill";
+import type { OpenBillStore } from "../../shop/orders/createOpenBillStore";
 import { addMenuItem, countDish, findDish, lineKeyOfDish } from "../../shop/orders/lines";
 import type { CartLine } from "../../shop/sales/cartLine";
 import { useOpenBillPart } from "../order/useOpenBillPart";
 
 export type DishProps = {
-  open: OpenBill;
+  open: OpenBillStore;
   item: CatalogueItem;
   /** Whether the merchant also sells dishes that are marked as sold out. */
   sellsSoldOut: boolean;

@@ -1,6 +1,6 @@
 import { useFocusEffect } from "@react-navigation/native";
 import { useCallback } from "react";
-import type { OpenBill } from "../../shop/orders/createOpenBill";
+import type { OpenBillStore } from "../../shop/orders/createOpenBillStore";
 import { isVoucherUsedUp } from "../../shop/vouchers/usedUp";
 import { pullMaster } from "../../sync/pull/pullMaster";
 
@@ -11,7 +11,7 @@ import { pullMaster } from "../../sync/pull/pullMaster";
  * arrives after the cashier screen was left is ignored.
  */
 export function useRemoveUsedVoucher(
-  open: OpenBill,
+  open: OpenBillStore,
   order: number,
   onUsed: (code: string) => void,
 ) {

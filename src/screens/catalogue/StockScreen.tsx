@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
-import { countLow } from "../../shop/stock/stockRules";
+import { countStockWarnings } from "../../shop/stock/stockRules";
 import { SegmentedControl } from "../../ui/ChoiceChips";
 import { Screen } from "../../ui/Screen";
 import { SideColumn } from "../../ui/SideColumn";
@@ -37,7 +37,9 @@ export function StockScreen() {
   return (
     <Screen
       title={t("stock.title")}
-      sub={stock ? `${countLow(stock.items, stock.options)} ${t("dash_restock")}` : undefined}
+      sub={
+        stock ? `${countStockWarnings(stock.items, stock.options)} ${t("dash_restock")}` : undefined
+      }
       onBack={goBack}
     >
       {hasPaper ? (

@@ -2,10 +2,10 @@ import { useCallback, useEffect, useRef, useState } from "react";
 import { runInOrder } from "../../base/turns";
 import { loadMerchantRounding, type Rounding } from "../../shop/posConfig/merchantRounding";
 import {
+  cacheStockItems,
   loadStockItems,
   persistItemStock,
   type StockItem,
-  saveStockItems,
 } from "../../shop/stock/stockItems";
 import {
   changeStockOptions,
@@ -64,7 +64,7 @@ export function useStock() {
     if (!latest.current) return;
     latest.current = { ...latest.current, ...change };
     setStock(latest.current);
-    if (change.items) void saveStockItems(change.items);
+    if (change.items) void cacheStockItems(change.items);
   }, []);
   useEffect(() => {
     if (!data) return;

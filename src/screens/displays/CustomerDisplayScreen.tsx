@@ -6,7 +6,7 @@ import { getBoundOrDeviceTag } from "../../session/device/deviceTag";
 import { isViewOnlyTag } from "../../session/device/terminalTag";
 import { publishDisplay } from "../../shop/displays/displayBus";
 import { outdatedWarning } from "../../shop/displays/freshness";
-import { loadFirstPromotion } from "../../shop/displays/shownPromotions";
+import { loadFirstPromotionText } from "../../shop/displays/shownPromotions";
 import { refreshPairing } from "../../staff/terminal/pairing";
 import { DisplayWarning } from "../../ui/DisplayWarning";
 import { useLang } from "../../ui/useLang";
@@ -54,7 +54,7 @@ function Display({ place, home }: DisplayProps) {
   const { t } = useLang();
   const { isViewOnly, isUnpaired } = place;
   const { view, isLive, heardAt } = useCustomerView(place);
-  const promotion = usePulledData(loadFirstPromotion) ?? "";
+  const promotion = usePulledData(loadFirstPromotionText) ?? "";
   const isCutOff = useIsBackendCutOff();
   const isIdle = useRealtimeIdle();
   const [chosen, setChosen] = useState<DisplayTab>(home);

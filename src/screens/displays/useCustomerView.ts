@@ -8,8 +8,8 @@ import {
   type CustomerView,
   clearOrder,
   EMPTY_VIEW,
+  showBackendMessage,
   showEvent,
-  showMessage,
   showSale,
   timeUntilCleared,
 } from "../../shop/displays/customerView";
@@ -21,7 +21,7 @@ import {
 } from "../../shop/displays/displaySource";
 import { subscribeLocalSale } from "../../shop/displays/localSales";
 import { MAX_DISPLAY_TICKETS, type QueueLists } from "../../shop/displays/queueLists";
-import { loadRunningOrder, recordCalledNumber } from "../../shop/kitchen/storedQueue";
+import { loadNewestOpenSale, recordCalledNumber } from "../../shop/kitchen/storedQueue";
 import { useQueue } from "./useQueue";
 
 const POLL_MS = 60_000;
@@ -104,7 +104,7 @@ export function useCustomerView(place: DisplayPlace): CustomerViewState {
 
   useEffect(() => {
     if (isUnpaired || isLive) return;
-    return onWsMessage((message) => hear((before) => showMessage(before, message)));
+    return onWsMessage((message) => hear((before) => showBackendMessage(before, message)));
   }, [isUnpaired, isLive, hear]);
 
   useEffect(() => {
@@ -115,7 +115,7 @@ export function useCustomerView(place: DisplayPlace): CustomerViewState {
       const branchId = getTerminal().branchId;
       if (branchId === "" || !isNeeded()) return;
       const code = pairedId && (await resolvePairedKasirCode(branchId, pairedId));
-      const running = await loadRunningOrder(branchId, code);
+      const running = await loadNewestOpenSale(branchId, code);
       // Checked again, because an event may have arrived during the request. If only the event
       // stream was opened meanwhile, the order is still needed: the stream doesn't repeat earlier
       // events.

@@ -13,7 +13,7 @@ import {
   type QueueLists,
 } from "../../shop/displays/queueLists";
 import { parseQueuePayload } from "../../shop/displays/queuePayload";
-import { loadStoredQueue, WAITING_MS } from "../../shop/kitchen/storedQueue";
+import { loadStoredQueue, MAX_WAITING_MS } from "../../shop/kitchen/storedQueue";
 
 const POLL_MS = 60_000;
 
@@ -67,7 +67,7 @@ export function useQueue(
       const heard = spokenAt.current;
       // A device that sells nothing has no sales of its own. What the stream sent last is better.
       if (heard > 0 && isViewOnlyTag(getBoundOrDeviceTag())) return;
-      const since = heard > Date.now() - WAITING_MS ? heard : 0;
+      const since = heard > Date.now() - MAX_WAITING_MS ? heard : 0;
       const stored = await loadStoredQueue(branchId, most, since);
       if (!isOpen || heard !== spokenAt.current) return;
       change((before) => addLaterChanges(since > 0 ? before : NO_QUEUE, stored, most));

@@ -3,7 +3,7 @@ import { StyleSheet, View } from "react-native";
 import { subscribeApprovals } from "../../shop/expenses/approvals";
 import {
   type CashDirection,
-  loadPettyCash,
+  loadPettyCashEntries,
   pettyCashBalance,
 } from "../../shop/expenses/expenseEntries";
 import { AppButton } from "../../ui/Button";
@@ -32,7 +32,7 @@ type Filter = "Semua" | CashDirection;
 export function PettyCashScreen() {
   const { t } = useLang();
   const hasPaper = useHasSideColumn();
-  const { data: entries, hasFailed, readAgain } = useFreshData(loadPettyCash);
+  const { data: entries, hasFailed, readAgain } = useFreshData(loadPettyCashEntries);
   const [filter, setFilter] = useState<Filter>("Semua");
   const [approvedId, setApprovedId] = useState("");
   useEffect(() => subscribeApprovals(readAgain), [readAgain]);

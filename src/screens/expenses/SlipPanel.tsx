@@ -7,9 +7,9 @@ import { Panel } from "../../ui/Panel";
 import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { EntryPhoto } from "./EntryPhoto";
-import type { SlipPhoto } from "./useSlipPhoto";
+import type { SlipPhotoState } from "./useSlipPhoto";
 
-type SlipPanelProps = { slip: SlipPhoto; isSmall?: boolean; style?: StyleProp<ViewStyle> };
+type SlipPanelProps = { slip: SlipPhotoState; isSmall?: boolean; style?: StyleProp<ViewStyle> };
 
 export function SlipPanel({ slip, ...panel }: SlipPanelProps) {
   const { t } = useLang();

@@ -4,7 +4,7 @@ import { readRecord, readText } from "../../base/reading";
 import { pictures } from "../../platform/pictures";
 import { preparePhoto } from "../../shop/photos/preparePhoto";
 
-export type SlipPhoto = {
+export type SlipPhotoState = {
   /** The path of the photo on this device; empty if there is none. */
   photo: string;
   error: string;
@@ -17,7 +17,7 @@ export type SlipPhoto = {
  * Holds the photo of an expense's slip, which the user takes with the camera or picks from the
  * gallery.
  */
-export function useSlipPhoto(): SlipPhoto {
+export function useSlipPhoto(): SlipPhotoState {
   const [photo, setPhoto] = useState("");
   const [error, setError] = useState("");
   const ask = async (from: typeof pictures.pickPicture) => {

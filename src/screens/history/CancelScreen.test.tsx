@@ -100,7 +100,7 @@ test("the refund on the screen is the one that is stored, and a void that couldn
   screen.getByText("Reason: Gelas pecah");
 });
 
-test("only the amount that guests still owe can be paid from here", async () => {
+test("the void screen leads to a payment of only the amount that guests still owe", async () => {
   await sell(40_000);
   await openCancel("S1");
   await press(/^Remaining bill Rp 41\.940/);

@@ -3,7 +3,7 @@ import { StyleSheet, View } from "react-native";
 import { getSession } from "../../session/session";
 import type { HistoryTxn } from "../../shop/history/historyTxn";
 import { persistPayChangeDb } from "../../shop/voids/changePayment";
-import { PAY_CORRECTIONS } from "../../shop/voids/correctPayment";
+import { METHODS_FOR_CORRECTION } from "../../shop/voids/correctPayment";
 import { requireAccess } from "../../staff/access/accessRules";
 import { SUPERVISOR_ACTION_ORDER_REFUND } from "../../staff/access/terminalApproval";
 import { AppText } from "../../ui/AppText";
@@ -18,7 +18,7 @@ import { useLang } from "../../ui/useLang";
 import { SupervisorApprovalDialog } from "../approval/SupervisorApprovalDialog";
 
 const ACCESS_KEY = "sale.refund";
-const OPTIONS = PAY_CORRECTIONS.map((method) => ({ value: method, label: method }));
+const OPTIONS = METHODS_FOR_CORRECTION.map((method) => ({ value: method, label: method }));
 
 type ChangePaymentDialogProps = { sale: HistoryTxn; onChanged: () => void; onClose: () => void };
 

@@ -1,7 +1,7 @@
 import { View } from "react-native";
 import type { TextKey } from "../../base/i18n/lookup";
 import { rp } from "../../base/money/format";
-import { type RefundPart, refundPartLabel, sumOfRefunds } from "../../shop/voids/refunds";
+import { paymentPartLabel, type RefundPart, sumOfRefunds } from "../../shop/voids/refunds";
 import { TotalRow } from "../../ui/TotalRow";
 import { useLang } from "../../ui/useLang";
 
@@ -15,7 +15,7 @@ export function RefundRows({ back }: { back: readonly RefundPart[] }) {
     <View>
       <TotalRow strong size={16} label={t("cx_back")} amount={sumOfRefunds(back)} />
       {back.map((way) => {
-        const label = refundPartLabel(way, t);
+        const label = paymentPartLabel(way, t);
         return <TotalRow isPart key={label} size={16} label={label} amount={way.amount} />;
       })}
     </View>
@@ -25,5 +25,5 @@ export function RefundRows({ back }: { back: readonly RefundPart[] }) {
 /** The refund of `RefundRows` as a text with several lines, for dialogs that only show text. */
 export function refundText(back: readonly RefundPart[], t: (key: TextKey) => string): string {
   const sum = `${t("cx_back")}: ${rp(sumOfRefunds(back))}`;
-  return [sum, ...back.map((way) => `${refundPartLabel(way, t)}: ${rp(way.amount)}`)].join("\n");
+  return [sum, ...back.map((way) => `${paymentPartLabel(way, t)}: ${rp(way.amount)}`)].join("\n");
 }

@@ -13,7 +13,7 @@ import {
 import { lineAmount, saleSums } from "../../shop/history/saleSums";
 import { refreshTillSettings } from "../../shop/orders/tillSettings";
 import { chargeRows } from "../../shop/receipt/charges";
-import { refundLabel } from "../../shop/voids/refunds";
+import { refundLabelBelowPayments } from "../../shop/voids/refunds";
 import { AppText } from "../../ui/AppText";
 import { Money, MoneyText } from "../../ui/Money";
 import { TotalRow } from "../../ui/TotalRow";
@@ -28,7 +28,7 @@ export function SaleFacts({ sale }: { sale: HistoryTxn }) {
   const { t } = useLang();
   const { no, date, time, mode, cashier, table, customer, items, paidWith = [] } = sale;
   const { service } = useTillSettings();
-  const changed = usePaidAndBack(sale);
+  const changed = usePaymentsAndRefunds(sale);
   useEffect(() => void refreshTillSettings(), []);
   const sums = saleSums(sale);
   const pieces = items.reduce((sum, { qty }) => sum + qty, 0);
@@ -53,7 +53,7 @@ export function SaleFacts({ sale }: { sale: HistoryTxn }) {
                 <TotalRow key={method} label={methodName(method)} amount={amount} />
               ))}
               {changed.refunds.map((way) => {
-                const label = refundLabel(way, t);
+                const label = refundLabelBelowPayments(way, t);
                 return <TotalRow isLess key={label} label={label} amount={`-${rp(way.amount)}`} />;
               })}
             </>
@@ -91,7 +91,7 @@ export function SaleFacts({ sale }: { sale: HistoryTxn }) {
  * Returns the sale's payments and refunds; null if nothing was refunded or the sale isn't stored on
  * this device. After a void, the cashier reads here how much to pay out.
  */
-function usePaidAndBack(sale: HistoryTxn): PaymentsAndRefunds | null {
+function usePaymentsAndRefunds(sale: HistoryTxn): PaymentsAndRefunds | null {
   const [found, setFound] = useState<{ no: string; changed: PaymentsAndRefunds | null }>();
   const { no, isForeign } = sale;
   // biome-ignore lint/correctness/useExhaustiveDependencies: the sale is another one once it was voided

@@ -1,14 +1,14 @@
 import { StyleSheet, View } from "react-native";
 import { rp } from "../../base/money/format";
-import { refundPartLabel, sumOfRefunds } from "../../shop/voids/refunds";
+import { paymentPartLabel, sumOfRefunds } from "../../shop/voids/refunds";
 import { AppButton } from "../../ui/Button";
 import { Foot } from "../../ui/Foot";
 import { Printer } from "../../ui/icons";
 import { useLang } from "../../ui/useLang";
 import { goBack } from "../navigation";
-import type { DishVoid } from "./useDishVoid";
+import type { DishVoidState } from "./useDishVoid";
 
-type VoidDishesFootProps = { order: DishVoid; canVoid: boolean; onPrint: () => void };
+type VoidDishesFootProps = { order: DishVoidState; canVoid: boolean; onPrint: () => void };
 
 /**
  * Shows the refund and the button that voids the chosen dishes. After the void, its receipt can be
@@ -19,7 +19,7 @@ export function VoidDishesFoot({ order, canVoid, onPrint }: VoidDishesFootProps)
   const { last, figures, isBusy, ask } = order;
   // The refund for each payment method. The cashier must know how much of it is cash.
   const note = figures.back
-    .map((way) => `${refundPartLabel(way, t)} ${rp(way.amount)}`)
+    .map((way) => `${paymentPartLabel(way, t)} ${rp(way.amount)}`)
     .join(" · ");
   const size = last ? styles.low : styles.high;
   return (

@@ -15,11 +15,11 @@ import { useLang } from "../../ui/useLang";
 import { SupervisorApprovalDialog } from "../approval/SupervisorApprovalDialog";
 import { openRoute } from "../navigation";
 import { refundText } from "./RefundRows";
-import { CANCEL_ACCESS_KEY, type DishVoid } from "./useDishVoid";
-import type { VoidReason } from "./useVoidReason";
+import { CANCEL_ACCESS_KEY, type DishVoidState } from "./useDishVoid";
+import type { VoidReasonState } from "./useVoidReason";
 import { VoidDishesFoot } from "./VoidDishesFoot";
+import { VoidDishesPicker } from "./VoidDishesPicker";
 import { VoidDishesSummary } from "./VoidDishesSummary";
-import { VoidedDishPicker } from "./VoidedDishPicker";
 import { VoidReasonPicker } from "./VoidReasonPicker";
 
 type VoidDishesFormProps = {
@@ -29,8 +29,8 @@ type VoidDishesFormProps = {
   /** The sale's number as a text. `place`: the table and the cashier. */
   title: string;
   place: string;
-  order: DishVoid;
-  why: VoidReason;
+  order: DishVoidState;
+  why: VoidReasonState;
 };
 
 /**
@@ -74,7 +74,7 @@ export function VoidDishesForm(props: VoidDishesFormProps) {
       </View>
       {dishes.length > 0 ? (
         <>
-          <VoidedDishPicker dishes={dishes} choose={order.choose} />
+          <VoidDishesPicker dishes={dishes} choose={order.choose} />
           <VoidReasonPicker why={why} />
         </>
       ) : hasPaper ? (

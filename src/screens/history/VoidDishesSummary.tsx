@@ -8,10 +8,10 @@ import { colors, rp, useHasSideColumn } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
 import { RefundRows } from "./RefundRows";
-import type { DishVoid } from "./useDishVoid";
+import type { DishVoidState } from "./useDishVoid";
 
 type VoidDishesSummaryProps = {
-  order: DishVoid;
+  order: DishVoidState;
   /** The sale's number as a text. `place`: the table and the cashier. */
   title: string;
   place: string;

@@ -5,9 +5,9 @@ import { ChoiceChips } from "../../ui/ChoiceChips";
 import { AppInput } from "../../ui/Input";
 import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import type { VoidReason } from "./useVoidReason";
+import type { VoidReasonState } from "./useVoidReason";
 
-export function VoidReasonPicker({ why }: { why: VoidReason }) {
+export function VoidReasonPicker({ why }: { why: VoidReasonState }) {
   const { t } = useLang();
   return (
     <>

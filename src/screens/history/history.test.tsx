@@ -9,10 +9,10 @@ import { GuardedStacks } from "../../app/navigation/GuardedStacks";
 import { exec, initDb, query, withTransaction } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
 import { setDeviceRole } from "../../session/device/deviceRole";
-import { bookSale } from "../../shop/sales/saleWriter";
+import { saveAndQueueSale } from "../../shop/sales/saleWriter";
 import { pushUntilEmpty } from "../../sync/push/pushUntilEmpty";
 import { goBack, openRoute } from "../navigation";
-import { type ManagerPin, useManagerPin } from "./useManagerPin";
+import { type ManagerPinRequests, useManagerPin } from "./useManagerPin";
 
 const pause = (ms = 400) => act(() => new Promise((resolve) => setTimeout(resolve, ms)));
 const press = async (name: string | RegExp) => {
@@ -139,7 +139,13 @@ test.each(["Void", "Void per Item ›"])(
       { id: "12", name: "Es Teler", basePrice: 56_000, qty: 1 },
     ];
     const salesNum = way;
-    await bookSale({ method: "Tunai", salesNum, clientId: way, grandTotal: 117_600, items });
+    await saveAndQueueSale({
+      method: "Tunai",
+      salesNum,
+      clientId: way,
+      grandTotal: 117_600,
+      items,
+    });
     await pushUntilEmpty();
     await openHistory();
     await press(way);
@@ -240,7 +246,7 @@ test("a payment method is changed once a supervisor has approved it", async () =
   expect(sale).toEqual({ paymentMethod: "Debit" });
 });
 
-let pin: ManagerPin | undefined;
+let pin: ManagerPinRequests | undefined;
 function Asking() {
   pin = useManagerPin();
   return pin.dialog;

@@ -119,4 +119,4 @@ export function useDishVoid(salesNum: string, reason: string) {
   };
 }
 
-export type DishVoid = ReturnType<typeof useDishVoid>;
+export type DishVoidState = ReturnType<typeof useDishVoid>;

@@ -4,7 +4,7 @@ import type { HistoryTxn } from "../../shop/history/historyTxn";
 import { pullServerHistoryTxns } from "../../shop/history/serverHistory";
 import { loadHistory } from "../../shop/history/storedHistory";
 import { withQueuedVoid } from "../../shop/voids/queuedVoids";
-import { onSaleChangeSent } from "../../shop/voids/reportSaleChange";
+import { onSaleReportEnded } from "../../shop/voids/reportSaleChange";
 import { onPulled, whenSalesPulled } from "../../sync/pull/pullMaster";
 import { onPushProgress } from "../../sync/push/push";
 import { useFreshData } from "../../ui/useFreshData";
@@ -53,10 +53,10 @@ export function useHistoryList(online: boolean | null): HistoryList {
   // A push, or a request from another screen, may have sent a void to the backend. Then the list is
   // read again.
   useEffect(() => onPushProgress(readAgain), [readAgain]);
-  useEffect(() => onSaleChangeSent(readAgain), [readAgain]);
+  useEffect(() => onSaleReportEnded(readAgain), [readAgain]);
   // While a changed payment method is queued, a pull doesn't overwrite it. Once the backend has
   // accepted it, a pull can bring later changes by other tills.
-  useEffect(() => onSaleChangeSent(pullSales), [pullSales]);
+  useEffect(() => onSaleReportEnded(pullSales), [pullSales]);
 
   const sales = stored || hasFailed ? mergeHistoryTxns(stored ?? [], orders) : null;
   // A new device may not have pulled its first sales yet. Then an empty list doesn't mean that

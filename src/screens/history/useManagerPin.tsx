@@ -6,7 +6,7 @@ import { ManagerPinPrompt } from "../approval/ManagerPinPrompt";
 
 type Request = { id: number; subject: string; answer: (pin: string | null) => void };
 
-export type ManagerPin = {
+export type ManagerPinRequests = {
   /**
    * Returns a function that asks for the PIN for this sale. It resolves with null if the user
    * cancels or the screen is closed.
@@ -19,7 +19,7 @@ export type ManagerPin = {
  * Asks for the manager's PIN that the backend requires for some voids. Several requests can come at
  * once, even long after the void: they are shown one after the other.
  */
-export function useManagerPin(): ManagerPin {
+export function useManagerPin(): ManagerPinRequests {
   const requests = useRef<Request[]>([]);
   const count = useRef(0);
   const isOpen = useRef(false);
@@ -33,7 +33,7 @@ export function useManagerPin(): ManagerPin {
     };
   }, []);
 
-  const promptFor = useCallback<ManagerPin["promptFor"]>(({ no, total }) => {
+  const promptFor = useCallback<ManagerPinRequests["promptFor"]>(({ no, total }) => {
     const subject = joinTexts([no, total > 0 && rp(total)]);
     return () =>
       new Promise((answer) => {

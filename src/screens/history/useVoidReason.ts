@@ -5,7 +5,7 @@ import { useRequest } from "../../ui/useRequest";
 
 const BUILT_IN = ["cx_reason_1", "cx_reason_2", "cx_reason_3", "cx_reason_4"] as const;
 
-export type VoidReason = {
+export type VoidReasonState = {
   choices: readonly string[];
   chosen: string;
   choose: (reason: string) => void;
@@ -23,7 +23,7 @@ export type VoidReason = {
  * Holds the reason for voiding dishes. The choices are the merchant's reasons, or built-in ones
  * until those have been loaded.
  */
-export function useVoidReason(): VoidReason {
+export function useVoidReason(): VoidReasonState {
   const { t } = useLang();
   const [presets] = useRequest(resolveCancelReasonPresets);
   const [first] = useState(() => t(BUILT_IN[0]));

@@ -1,14 +1,14 @@
 import { useEffect, useState, useSyncExternalStore } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
 import { getLastSyncMs } from "../../backend/outbox/syncState";
-import { countUnsentForDisplay } from "../../backend/outbox/unsentItems";
+import { countUnsentForUsers } from "../../backend/outbox/unsentItems";
 import { fmtMomentInTz } from "../../base/time/format";
 import { getSession } from "../../session/session";
 import { compact } from "../../shop/dashboard/compact";
 import { loadDashboard } from "../../shop/dashboard/loadDashboard";
 import { getShiftBlockKind } from "../../shop/drawer/shiftGuard";
 import { shiftClosedText } from "../../shop/drawer/tillBlock";
-import { loadOnceSalesPulled, onPulled } from "../../sync/pull/pullMaster";
+import { loadOrAwaitFirstSales, onPulled } from "../../sync/pull/pullMaster";
 import { onEntryTried } from "../../sync/push/pushOutcome";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
@@ -39,7 +39,8 @@ import { signOutUser } from "./signOutUser";
 import { LowStockCard, TableMapCard } from "./TableAndStockCards";
 import { WeekBars } from "./WeekBars";
 
-const load = () => loadOnceSalesPulled(loadDashboard, ({ week }) => week.every(({ c }) => c === 0));
+const load = () =>
+  loadOrAwaitFirstSales(loadDashboard, ({ week }) => week.every(({ c }) => c === 0));
 
 /** The home screen: today's figures, the menu, and the state of tables and stock. */
 export function DashboardScreen() {
@@ -70,7 +71,7 @@ export function DashboardScreen() {
   };
 
   const message = hasFailed ? t("shift_db_error") : notice;
-  const pending = useSyncExternalStore(onEntryTried, countUnsentForDisplay);
+  const pending = useSyncExternalStore(onEntryTried, countUnsentForUsers);
   // The time of the last pull or push, because the figures on this screen come from pulls too.
   const lastSync = getLastSyncMs();
   const syncLine = joinTexts([

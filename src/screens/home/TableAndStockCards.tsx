@@ -1,5 +1,5 @@
 import { StyleSheet, View } from "react-native";
-import type { Dashboard, LowStock, TableCell } from "../../shop/dashboard/loadDashboard";
+import type { Dashboard, DashboardTable, LowStockDish } from "../../shop/dashboard/loadDashboard";
 import { AppText } from "../../ui/AppText";
 import { Clock, UserRound } from "../../ui/icons";
 import { joinTexts } from "../../ui/joinTexts";
@@ -19,7 +19,7 @@ type TableMapCardProps = { data: Dashboard | null; onOpen: () => void };
 export function TableMapCard({ data, onOpen }: TableMapCardProps) {
   const { t } = useLang();
   const tables = data?.tables ?? [];
-  const count = (state: TableCell["s"]) =>
+  const count = (state: DashboardTable["s"]) =>
     `${tables.filter(({ s }) => s === state).length} ${t(looks[state].key)}`;
   return (
     <Panel
@@ -42,7 +42,7 @@ export function TableMapCard({ data, onOpen }: TableMapCardProps) {
   );
 }
 
-function Cell({ id, s }: TableCell) {
+function Cell({ id, s }: DashboardTable) {
   const { t } = useLang();
   const wide = useIsWide();
   const { ground, frame, sign: Sign, key } = looks[s];
@@ -64,7 +64,7 @@ function Cell({ id, s }: TableCell) {
   );
 }
 
-type LowStockCardProps = { items: readonly LowStock[] | undefined; onOpen: () => void };
+type LowStockCardProps = { items: readonly LowStockDish[] | undefined; onOpen: () => void };
 
 export function LowStockCard({ items, onOpen }: LowStockCardProps) {
   const { t } = useLang();

@@ -8,7 +8,7 @@ import { colors, radius, useIsWide, wideCenterSm } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { goBack } from "../navigation";
 import { BackOfficeArt } from "./art/BackOfficeArt";
-import { BurgerMark } from "./art/BackOfficePage";
+import { MenuButtonMark } from "./art/BackOfficePage";
 import { HowToStep } from "./HowToStep";
 import { BulletPoint, LeadText, strong } from "./HowToWords";
 
@@ -46,7 +46,7 @@ export function QrHowScreen() {
           <HowToStep number={2} {...video}>
             <LeadText words={[t("g_qrhow_s2_lead")]} />
             <BulletPoint words={[tap, strong(t("g_qrhow_burger"))]}>
-              <BurgerMark />
+              <MenuButtonMark />
             </BulletPoint>
             <BulletPoint words={[t("g_qrhow_tap_menu"), strong(t("g_qrhow_master"))]} />
           </HowToStep>

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from "react-native";
-import type { Station } from "../../shop/kitchen/kitchenMenu";
+import type { TicketStation } from "../../shop/kitchen/kitchenMenu";
 import type { KitchenTicket } from "../../shop/kitchen/ticket";
 import { AppText } from "../../ui/AppText";
 import { ChipRow, SegmentedControl } from "../../ui/ChoiceChips";
@@ -15,11 +15,11 @@ type KitchenFilter = {
   station: (typeof STATIONS)[number];
 };
 
-export const ALL_TICKETS: KitchenFilter = { status: "Semua", station: "Semua" };
+export const NO_TICKET_FILTER: KitchenFilter = { status: "Semua", station: "Semua" };
 
 export function fitsFilter(
   { status }: KitchenTicket,
-  station: Station,
+  station: TicketStation,
   filter: KitchenFilter,
 ): boolean {
   return ["Semua", status].includes(filter.status) && ["Semua", station].includes(filter.station);

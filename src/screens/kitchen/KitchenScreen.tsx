@@ -16,7 +16,7 @@ import { useBackendReach } from "../displays/useBackendReach";
 import { useWallLayout } from "../displays/useWallLayout";
 import { WallScreen } from "../displays/WallScreen";
 import { DrawerMenu } from "../home/DrawerMenu";
-import { ALL_TICKETS, fitsFilter, KitchenFilters } from "./KitchenFilters";
+import { fitsFilter, KitchenFilters, NO_TICKET_FILTER } from "./KitchenFilters";
 import { MoreTicketsButton } from "./MoreTicketsButton";
 import { TicketCard } from "./TicketCard";
 import { TicketSheet } from "./TicketSheet";
@@ -54,7 +54,7 @@ export function KitchenScreen() {
   );
   const { tickets, hasFailed, readAgain, advance } = useKitchenTickets(tellVoid);
   const now = useKitchenNews(tell, readAgain);
-  const [filter, setFilter] = useState(ALL_TICKETS);
+  const [filter, setFilter] = useState(NO_TICKET_FILTER);
   const [selectedId, setSelectedId] = useState<string | null>(null);
   const [isMenuOpen, setIsMenuOpen] = useState(false);
   const [height, setHeight] = useState(0);

@@ -7,7 +7,7 @@ const now = Date.parse("2026-12-29T12:00:00Z");
 const ticket = (minutesAgo: number, status = "Baru") =>
   ({ status, since: now - minutesAgo * 60_000 }) as KitchenTicket;
 
-test("the hint counts the tickets of the last eight hours and scrolls to the oldest of them", () => {
+test("the button counts the unserved tickets of the last eight hours and scrolls to the oldest of them", () => {
   setLang("en");
   const onPress = jest.fn();
   const oldest = ticket(40);

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from "react-native";
 import { appAlert } from "../../base/alerts";
 import { tr } from "../../base/i18n/lookup";
-import { ticketReceipt } from "../../shop/history/ticketReceipt";
+import { loadReceiptOfTicket } from "../../shop/history/loadReceiptOfTicket";
 import {
   type KitchenMenu,
   stationOf,
@@ -62,7 +62,7 @@ export function TicketSheet(props: TicketSheetProps) {
   const reprint = () =>
     run(async () => {
       onClose();
-      const receipt = await ticketReceipt(ticket, menu);
+      const receipt = await loadReceiptOfTicket(ticket, menu);
       if (receipt) openRoute("Receipt", receipt);
       else appAlert(tr("hist_deny_title"), tr("hist_st_void"));
     });

@@ -1,7 +1,7 @@
 /** The texts and colours of kitchen tickets. */
 
 import type { TextKey } from "../../base/i18n/lookup";
-import type { Station } from "../../shop/kitchen/kitchenMenu";
+import type { TicketStation } from "../../shop/kitchen/kitchenMenu";
 import { shownNo, type TicketStatus } from "../../shop/kitchen/ticket";
 import type { VoidedDishes } from "../../shop/kitchen/voidedDishes";
 import { tillCodeIfAmbiguous } from "../../shop/sales/ids";
@@ -15,7 +15,7 @@ export const TICKET_STATUS_KEYS: Readonly<Record<TicketStatus, TextKey>> = {
   Batal: "hist_st_void",
 };
 
-export const STATION_KEYS: Readonly<Record<Station, TextKey>> = {
+export const STATION_KEYS: Readonly<Record<TicketStation, TextKey>> = {
   Dapur: "kit_station_dapur",
   Checker: "kit_station_checker",
 };

@@ -5,7 +5,11 @@ import { callRepeatedly } from "../../base/callRepeatedly";
 import { type TextKey, tr } from "../../base/i18n/lookup";
 import { firstNonNull, readRecord, readText } from "../../base/reading";
 import { subscribeLocalSale } from "../../shop/displays/localSales";
-import { isKitchen, onTicketEvent, type TicketEvent } from "../../shop/kitchen/incomingTickets";
+import {
+  canReceiveTickets,
+  onTicketEvent,
+  type TicketEvent,
+} from "../../shop/kitchen/incomingTickets";
 import { shownNo } from "../../shop/kitchen/ticket";
 
 const TICK_MS = 30_000;
@@ -38,7 +42,7 @@ export function useKitchenNews(tell: ShowKitchenNews, readAgain: () => void): nu
       readAgain();
     };
     const hearMessage = ({ type, payload }: WsMessage) => {
-      if (!isOtherNews(type) || !isKitchen()) return;
+      if (!isOtherNews(type) || !canReceiveTickets()) return;
       tick();
       announce(readText(firstNonNull(readRecord(payload), "code", "no", "ticketId")));
     };
@@ -47,7 +51,7 @@ export function useKitchenNews(tell: ShowKitchenNews, readAgain: () => void): nu
       onTicketEvent(hearTicket),
       onWsMessage(hearMessage),
       subscribeLocalSale(({ salesNum }) => {
-        if (!isKitchen()) return;
+        if (!canReceiveTickets()) return;
         tick();
         tell("kit_title", shownNo({ no: salesNum }));
         readAgain();

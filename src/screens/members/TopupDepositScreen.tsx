@@ -6,7 +6,7 @@ import { readTypedAmount } from "../../base/money/typedAmount";
 import { tillBlockText } from "../../shop/drawer/tillBlock";
 import { fetchErpDepositBalance } from "../../shop/members/depositBalance";
 import { readDepositBalance } from "../../shop/members/depositMembers";
-import { topUpAtOnce } from "../../shop/members/topUp";
+import { creditTopUpAtOnce } from "../../shop/members/topUp";
 import type { TopupDepositParams } from "../../shop/orders/params";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
@@ -60,7 +60,7 @@ export function TopupDepositScreen() {
     const isSure = await askForConfirmation(t("top_confirm_title"), message, t("top_confirm_go"));
     if (!isSure) return setStep("form");
     setStep("saving");
-    await topUpAtOnce({ memberId, amount, method, note });
+    await creditTopUpAtOnce({ memberId, amount, method, note });
     setStep("done");
   };
   const returnToMember = () =>

@@ -8,7 +8,7 @@ import { setCachedCurrency } from "../../base/money/currency";
 import { pressSystemBack } from "../../platform/systemBack.unit";
 import { setTerminal } from "../../session/binding";
 import { setDeviceRole } from "../../session/device/deviceRole";
-import { topUpAtOnce } from "../../shop/members/topUp";
+import { creditTopUpAtOnce } from "../../shop/members/topUp";
 import type { TopupDepositParams } from "../../shop/orders/params";
 import { AppAlertHost } from "../../ui/AppAlertHost";
 import { navigationRef, openRoute } from "../navigation";
@@ -49,7 +49,7 @@ beforeEach(async () => {
 });
 afterEach(() => setCachedCurrency("IDR"));
 
-test("a top-up is added to the deposit as it is then stored, and the bill is passed back", async () => {
+test("a top-up is added to the latest stored deposit, and the bill is passed back", async () => {
   const bill = { total: 29_734, orderTotal: 89_200, splitGroup: true, from: "Pay" } as const;
   await openForm({ ...bill, memberId: "MC101", nama: "Dewi", saldo: 1 });
   await exec("UPDATE ms_member SET depositBalance = 250000");
@@ -76,8 +76,8 @@ test("a top-up is added to the deposit as it is then stored, and the bill is pas
 });
 
 test("a queued top-up is shown when the form is opened again", async () => {
-  await topUpAtOnce({ memberId: "MC101", amount: 50_000, method: "Tunai" });
-  await topUpAtOnce({ memberId: "MC102", amount: 10_000, method: "Tunai" });
+  await creditTopUpAtOnce({ memberId: "MC101", amount: 50_000, method: "Tunai" });
+  await creditTopUpAtOnce({ memberId: "MC102", amount: 10_000, method: "Tunai" });
   await openForm({ memberId: "MC101", nama: "Dewi" });
   screen.getByText(/already paid in Rp 50.000, which waits/);
 });

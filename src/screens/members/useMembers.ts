@@ -7,7 +7,7 @@ import {
   loadServerMembers,
   type MemberEntry,
 } from "../../shop/members/memberList";
-import { createMemberFilter, mergeMemberLists } from "../../shop/members/mergeMemberLists";
+import { createMemberSearch, mergeMemberLists } from "../../shop/members/mergeMemberLists";
 import { mergeServerCustomers } from "../../shop/members/searchMembers";
 import { pullMaster } from "../../sync/pull/pullMaster";
 import { useFreshData } from "../../ui/useFreshData";
@@ -97,7 +97,7 @@ export function useMembers(search: string, mayAsk: boolean): Members {
   }, [wanted, readAgain]);
 
   const all = useMemo(() => data && mergeMemberLists(data, found), [data, found]);
-  const filter = useMemo(() => createMemberFilter(all ?? NONE), [all]);
+  const filter = useMemo(() => createMemberSearch(all ?? NONE), [all]);
   return {
     all,
     shown: useMemo(() => filter(search), [filter, search]),

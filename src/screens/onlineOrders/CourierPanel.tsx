@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { StyleSheet, View } from "react-native";
-import { getDeliveryState, orderCourier } from "../../shop/onlineOrders/courier";
+import { describeDelivery, orderCourier } from "../../shop/onlineOrders/courier";
 import type { OnlineOrderRow } from "../../shop/onlineOrders/onlineOrder";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
@@ -17,7 +17,7 @@ export function CourierPanel({ order }: { order: OnlineOrderRow }) {
   const { t } = useLang();
   const [isBusy, run] = useBusy();
   const [message, setMessage] = useState("");
-  const ask = (request: typeof getDeliveryState) =>
+  const ask = (request: typeof describeDelivery) =>
     run(async () => {
       setMessage("");
       setMessage(await request(order.code));
@@ -48,7 +48,7 @@ export function CourierPanel({ order }: { order: OnlineOrderRow }) {
         </AppText>
       ) : null}
       <View style={styles.buttons}>
-        <AppButton {...button} title={t("dlv_search")} onPress={() => ask(getDeliveryState)} />
+        <AppButton {...button} title={t("dlv_search")} onPress={() => ask(describeDelivery)} />
         <AppButton {...button} title={t("dlv_schedule")} onPress={() => ask(orderCourier)} />
       </View>
     </View>

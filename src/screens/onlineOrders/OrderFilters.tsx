@@ -1,6 +1,10 @@
 import { ScrollView, StyleSheet, View } from "react-native";
 import type { TextKey } from "../../base/i18n/lookup";
-import { ORDER_DAYS, ORDER_TYPES, type OrderFilter } from "../../shop/onlineOrders/orderFilter";
+import {
+  ORDER_DAY_FILTERS,
+  ORDER_TYPE_FILTERS,
+  type OrderFilter,
+} from "../../shop/onlineOrders/orderFilter";
 import { ChoiceChips } from "../../ui/ChoiceChips";
 import { colors, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
@@ -31,14 +35,14 @@ export function OrderFilters({ filter, onChange }: OrderFiltersProps) {
       contentContainerStyle={[styles.content, wide && styles.wide]}
     >
       <ChoiceChips
-        choices={ORDER_TYPES}
+        choices={ORDER_TYPE_FILTERS}
         labelOf={(type) => t(TYPE_KEYS[type])}
         chosen={filter.type}
         onChoose={(type) => onChange({ ...filter, type })}
       />
       <View style={styles.line} />
       <ChoiceChips
-        choices={ORDER_DAYS}
+        choices={ORDER_DAY_FILTERS}
         labelOf={(day) => t(ORDER_DAY_TEXT_KEYS[day])}
         chosen={filter.day}
         onChoose={(day) => onChange({ ...filter, day })}

@@ -14,11 +14,11 @@ import {
   onOrdersChanged,
   readNewOrderNumber,
 } from "../../shop/onlineOrders/orderNews";
-import { pullOnlineSales, pullServerOrders } from "../../shop/onlineOrders/pullOrders";
+import { pullActiveOnlineOrders, pullOnlineSales } from "../../shop/onlineOrders/pullOrders";
 import { type OrderDecision, sendOrderDecision } from "../../shop/onlineOrders/sendOrderDecision";
 import { setOrdersUnseen } from "../../shop/onlineOrders/unseenOrders";
 
-const SOURCES = { server: pullServerOrders, sales: pullOnlineSales };
+const SOURCES = { server: pullActiveOnlineOrders, sales: pullOnlineSales };
 type Source = keyof typeof SOURCES;
 
 type Lists = Readonly<Record<Source, readonly OnlineOrderRow[]>>;

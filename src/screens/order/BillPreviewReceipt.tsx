@@ -6,9 +6,9 @@ import { discountOnWholeBill, shopTitle, sumOfLines } from "../../shop/payment/b
 import type { PayBill } from "../../shop/payment/payBill";
 import { sumOfSplits } from "../../shop/payment/splitTenders";
 import { chargeLabel, serviceRowLabel } from "../../shop/receipt/charges";
-import { FEES } from "../../shop/sales/billRecords";
 import { getServiceConfig, SERVICE_LEGACY } from "../../shop/sales/billSettings";
 import { itemTotal } from "../../shop/sales/cartLine";
+import { FEES } from "../../shop/sales/guestsAndCharges";
 import { methodLabel } from "../../shop/sales/methodLabel";
 import { AppText } from "../../ui/AppText";
 import { joinTexts } from "../../ui/joinTexts";

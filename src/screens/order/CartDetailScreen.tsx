@@ -2,7 +2,7 @@ import { useFocusEffect } from "@react-navigation/native";
 import { useCallback, useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
 import { appAlert } from "../../base/alerts";
-import { modeLine, toBillParams } from "../../shop/orders/billParams";
+import { formatModeAndTable, toBillParams } from "../../shop/orders/billParams";
 import { billTotals } from "../../shop/orders/billTotals";
 import { nextPartToPay } from "../../shop/orders/nextPartToPay";
 import { stopShowingOrder } from "../../shop/orders/publishedBill";
@@ -70,7 +70,7 @@ export function CartDetailScreen() {
 
   const header = {
     title: t("orderDetail"),
-    sub: joinTexts([modeLine(bill), `${totals.count} ${t("hist_items")}`, guest]),
+    sub: joinTexts([formatModeAndTable(bill), `${totals.count} ${t("hist_items")}`, guest]),
     onBack: goBack,
   };
   const low = (title: string, onPress: () => void) => (

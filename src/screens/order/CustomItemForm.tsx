@@ -10,10 +10,10 @@ import { MoneyText } from "../../ui/Money";
 import { Panel } from "../../ui/Panel";
 import { colors, rp } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import type { CustomItem } from "./useCustomItem";
+import type { CustomItemState } from "./useCustomItem";
 
 type CustomItemFormProps = {
-  item: CustomItem;
+  item: CustomItemState;
   stations: readonly string[];
   /** The kitchen station that prepares the item. */
   station: string;

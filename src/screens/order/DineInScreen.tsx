@@ -9,7 +9,7 @@ import { nextPartToPay } from "../../shop/orders/nextPartToPay";
 import { findTableByNumber, loadDineInTables } from "../../shop/orders/openTables";
 import { stopShowingOrder } from "../../shop/orders/publishedBill";
 import { refreshTillSettings } from "../../shop/orders/tillSettings";
-import { voidDishesOfSavedOrder } from "../../shop/payment/storedBill";
+import { voidDishesOfSavedOrder } from "../../shop/payment/saleOfBill";
 import { refreshTables } from "../../sync/pull/refreshTables";
 import { AppButton } from "../../ui/Button";
 import { Foot } from "../../ui/Foot";

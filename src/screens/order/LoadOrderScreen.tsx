@@ -10,7 +10,7 @@ import { storeBill } from "../../shop/orders/storeBill";
 import { amountDueOf } from "../../shop/orders/tableOrders";
 import { loadTillSettingsOnce } from "../../shop/orders/tillSettings";
 import { deleteOrder } from "../../shop/payment/deleteOrder";
-import { voidDishesOfSavedOrder } from "../../shop/payment/storedBill";
+import { voidDishesOfSavedOrder } from "../../shop/payment/saleOfBill";
 import { findOpenSales } from "../../shop/sales/storedSales";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";

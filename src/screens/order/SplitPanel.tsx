@@ -20,14 +20,14 @@ import { colors, radius, rp } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { replaceAt, ShareAmountFields } from "./ShareAmountFields";
 import { SplitShareRow } from "./SplitShareRow";
-import type { BillPayment } from "./useBillPayment";
+import type { BillPaymentState } from "./useBillPayment";
 import { useTillSettings } from "./useOpenBillPart";
 
 type SplitPanelProps = {
   bill: PayBill;
   split: Split;
   onSplit: (split: Split) => void;
-  payment: BillPayment;
+  payment: BillPaymentState;
 };
 
 /**

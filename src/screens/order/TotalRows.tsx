@@ -3,7 +3,7 @@ import { View } from "react-native";
 import type { BillTotals } from "../../shop/orders/billTotals";
 import { chargeLabel } from "../../shop/receipt/charges";
 import { serviceLabel } from "../../shop/sales/billLabels";
-import { FEES } from "../../shop/sales/billRecords";
+import { FEES } from "../../shop/sales/guestsAndCharges";
 import { type AppliedVoucher, isOngkirVoucher } from "../../shop/vouchers/appliedVoucher";
 import { AppText } from "../../ui/AppText";
 import { TotalRow } from "../../ui/TotalRow";

@@ -3,8 +3,8 @@ import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { tr } from "../../base/i18n/lookup";
 import type { Bill } from "../../shop/orders/bill";
 import type { SavedBillEntry } from "../../shop/orders/savedBills";
-import { cashBackText, loadCollected } from "../../shop/payment/collected";
-import { deleteOrder, findStoredOrder } from "../../shop/payment/deleteOrder";
+import { cashToReturnText, loadCollected } from "../../shop/payment/collected";
+import { deleteOrder, findSavedOrder } from "../../shop/payment/deleteOrder";
 import { joinTexts } from "../../ui/joinTexts";
 
 /**
@@ -15,7 +15,7 @@ export async function confirmOrderDeletion(
   order: SavedBillEntry,
   onDelete: () => void,
 ): Promise<void> {
-  const back = cashBackText(await loadCollected(order.salesNum ?? ""));
+  const back = cashToReturnText(await loadCollected(order.salesNum ?? ""));
   appAlert(
     fillPlaceholders(tr("menu_del_title"), { name: order.title }),
     joinTexts([order.detail, back], "\n"),
@@ -33,7 +33,7 @@ export async function confirmOrderDeletion(
  */
 export async function confirmEmptyOrderDeletion({ salesNum, lines }: Bill): Promise<boolean> {
   if (lines.length > 0) return false;
-  const order = await findStoredOrder(salesNum).catch(() => undefined);
+  const order = await findSavedOrder(salesNum).catch(() => undefined);
   if (order) await confirmOrderDeletion(order, () => void deleteOrder(order).catch(tellTrouble));
   return order !== undefined;
 }

@@ -4,7 +4,7 @@ import { activeLines } from "../../shop/orders/lines";
 import { markBillSaved } from "../../shop/orders/openBill";
 import { drawSalesNum } from "../../shop/orders/savedBills";
 import { storeBill } from "../../shop/orders/storeBill";
-import { voidDishesOfSavedOrder } from "../../shop/payment/storedBill";
+import { voidDishesOfSavedOrder } from "../../shop/payment/saleOfBill";
 import type { OrderDetail } from "./useOrderDetail";
 
 /**

@@ -2,15 +2,15 @@ import { useFocusEffect } from "@react-navigation/native";
 import { useCallback, useState } from "react";
 import { changeOpenBill } from "../../shop/orders/openBill";
 import { type PayBill, toPayParams } from "../../shop/payment/payBill";
-import { amountDue, splitShareCtx } from "../../shop/payment/splitBill";
-import { readCharges } from "../../shop/sales/billRecords";
+import { amountDueOfPart, splitShareCtx } from "../../shop/payment/splitBill";
 import { type GroupPaid, getGroupPaid } from "../../shop/sales/groupPaid";
+import { readCharges } from "../../shop/sales/guestsAndCharges";
 import { isTerminalUnboundError, nextSalesNum } from "../../shop/sales/numbering";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
 
-export type BillPayment = {
+export type BillPaymentState = {
   /** The amount that was paid so far; null before the first payment. */
   paidTotal: number | null;
   /** The total that is split: the sale's once a part is paid, before that the bill's. */
@@ -25,7 +25,7 @@ export type BillPayment = {
  * Opens the payment screen for the whole bill or for a part of it. The amount is never higher than
  * what is still due.
  */
-export function useBillPayment(bill: PayBill): BillPayment {
+export function useBillPayment(bill: PayBill): BillPaymentState {
   const { t } = useLang();
   const { total, charges } = bill;
   const [drawn, setDrawn] = useState("");
@@ -65,7 +65,7 @@ export function useBillPayment(bill: PayBill): BillPayment {
   const openPart = async (part: number, number: string) => {
     const paid = number ? await readPaid(number) : null;
     // Once a part is paid, the stored sale's total counts. Later changes of the bill don't.
-    const amount = paid ? amountDue(part, paid.grandTotal || total, paid) : part;
+    const amount = paid ? amountDueOfPart(part, paid.grandTotal || total, paid) : part;
     if (amount <= 0) return;
     const params = toPayParams({
       ...bill,

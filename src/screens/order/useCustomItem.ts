@@ -5,7 +5,7 @@ import { rp } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
 
-export type CustomItem = {
+export type CustomItemState = {
   name: string;
   setName: (name: string) => void;
   typedPrice: string;
@@ -24,7 +24,7 @@ export type CustomItem = {
  * The form for an item that isn't on the menu. `station`: the kitchen station that prepares it.
  * `note`: its kitchen note.
  */
-export function useCustomItem(station: string, note: string): CustomItem {
+export function useCustomItem(station: string, note: string): CustomItemState {
   const { t } = useLang();
   const [name, setName] = useState("");
   const [typedPrice, setTypedPrice] = useState("");

@@ -4,8 +4,8 @@ import { logAndReturn } from "../../base/failures";
 import { tr } from "../../base/i18n/lookup";
 import { type Bill, withLines } from "../../shop/orders/bill";
 import { takePieces } from "../../shop/orders/cartPieces";
-import { type CartLines, findLine, voidLine } from "../../shop/orders/lines";
-import { cashBackText, deleteCollected, loadCollected } from "../../shop/payment/collected";
+import { type CartLines, findLine, setLineVoided } from "../../shop/orders/lines";
+import { cashToReturnText, deleteCollected, loadCollected } from "../../shop/payment/collected";
 import { findOpenSale } from "../../shop/sales/storedSales";
 import { sumOfRefunds } from "../../shop/voids/refunds";
 import {
@@ -35,7 +35,7 @@ async function forgetCashOfEndedSale(salesNum: string): Promise<string> {
   if (await findOpenSale(salesNum)) return "";
   const collected = await loadCollected(salesNum);
   await deleteCollected(salesNum);
-  return cashBackText(collected);
+  return cashToReturnText(collected);
 }
 
 export type DishRemoval = {
@@ -123,7 +123,7 @@ export function useDishRemoval(
     ),
     requestVoid: useCallback(
       (key, wantVoid) => {
-        const make: Change = (lines) => voidLine(lines, key, wantVoid);
+        const make: Change = (lines) => setLineVoided(lines, key, wantVoid);
         const ask = () => requestVoid(findLine(get().lines, key)?.id ?? "", () => apply(make));
         if (wantVoid) void begin(make, ask);
         else ask();

@@ -1,6 +1,6 @@
 import { useCallback } from "react";
 import { findMemberNames, guestNameOf } from "../../shop/members/memberNames";
-import type { Guests } from "../../shop/sales/billRecords";
+import type { Guests } from "../../shop/sales/guestsAndCharges";
 import { useFreshData } from "../../ui/useFreshData";
 
 /**

@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from "react";
 import type { Bill } from "../../shop/orders/bill";
-import type { OpenBill } from "../../shop/orders/createOpenBill";
+import type { OpenBillStore } from "../../shop/orders/createOpenBillStore";
 import {
   getTillSettings,
   subscribeTillSettings,
@@ -11,7 +11,7 @@ import {
  * Returns a part of the open bill. The component renders again only if this part changes. `select`
  * must return a plain value or an existing part of the bill, never a new object.
  */
-export function useOpenBillPart<T>(open: OpenBill, select: (bill: Bill) => T): T {
+export function useOpenBillPart<T>(open: OpenBillStore, select: (bill: Bill) => T): T {
   return useSyncExternalStore(open.subscribe, () => select(open.get()));
 }
 

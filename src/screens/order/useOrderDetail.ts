@@ -1,7 +1,7 @@
 import { useFocusEffect } from "@react-navigation/native";
 import { useCallback, useEffect, useRef, useState } from "react";
 import { readCount } from "../../base/reading";
-import { type Bill, emptyBill } from "../../shop/orders/bill";
+import { type Bill, createEmptyBill } from "../../shop/orders/bill";
 import { changeOpenBill, getOpenBill } from "../../shop/orders/openBill";
 import { withNewFields } from "../../shop/orders/order";
 import type { CartDetailParams } from "../../shop/orders/params";
@@ -70,7 +70,7 @@ export function useOrderDetail(params = NOTHING): OrderDetail {
 function beginWith(params: CartDetailParams): Bill {
   const mode = params.mode || "DINE IN";
   const ongkir = defaultOngkirForMode(mode);
-  return applyParams({ ...emptyBill({ modes: [mode] }), ongkir }, params);
+  return applyParams({ ...createEmptyBill({ modes: [mode] }), ongkir }, params);
 }
 
 /** Applies the fields that `params` has. The others stay as they are. */

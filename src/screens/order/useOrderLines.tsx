@@ -1,6 +1,12 @@
 import { StyleSheet, View } from "react-native";
 import { withLines } from "../../shop/orders/bill";
-import { editLine, findActiveLine, lineKeys, removeLine, stepLine } from "../../shop/orders/lines";
+import {
+  changeQtyByOne,
+  editLine,
+  findActiveLine,
+  lineKeys,
+  removeLine,
+} from "../../shop/orders/lines";
 import { getOpenBill } from "../../shop/orders/openBill";
 import { colors } from "../../ui/theme";
 import { OrderLineRow } from "./OrderLineRow";
@@ -41,8 +47,8 @@ export function useOrderLines({ bill, change }: Pick<OrderDetail, "bill" | "chan
               isEditing={isEditing}
               isSoldOut={soldOut.has(line.id)}
               onStep={(by) => {
-                if (by < 0) takeOff((now) => stepLine(now, key, by));
-                else change((now) => withLines(now, stepLine(now.lines, key, by)));
+                if (by < 0) takeOff((now) => changeQtyByOne(now, key, by));
+                else change((now) => withLines(now, changeQtyByOne(now.lines, key, by)));
               }}
               onRemove={() => takeOff((now) => removeLine(now, key))}
               onEdit={() => toggle(key)}

@@ -9,9 +9,9 @@ import { TotalRow } from "../../ui/TotalRow";
 import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import type { EdcMachineChoice } from "./EdcMachinePicker";
-import { CARD_DIGITS, type EdcPayment } from "./useEdcPayment";
+import { CARD_DIGITS, type EdcPaymentState } from "./useEdcPayment";
 
-type FieldProps = EdcPayment & { amount: number };
+type FieldProps = EdcPaymentState & { amount: number };
 
 /**
  * The field for the approval code on the card machine's receipt. Without the code the payment can't

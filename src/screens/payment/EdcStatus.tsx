@@ -6,9 +6,9 @@ import { ErrorRow } from "../../ui/ErrorRow";
 import { Panel } from "../../ui/Panel";
 import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import type { EdcPayment } from "./useEdcPayment";
+import type { EdcPaymentState } from "./useEdcPayment";
 
-type EdcStatusProps = Pick<EdcPayment, "phase" | "secondsLeft" | "waitAgain"> & {
+type EdcStatusProps = Pick<EdcPaymentState, "phase" | "secondsLeft" | "waitAgain"> & {
   onCardRead: () => void;
 };
 

@@ -1,10 +1,10 @@
 import { StyleSheet, TouchableOpacity, View } from "react-native";
-import type { MemberWithDeposit } from "../../shop/members/depositMembers";
+import type { MemberBalance } from "../../shop/members/depositMembers";
 import { AppText } from "../../ui/AppText";
 import { Money } from "../../ui/Money";
 import { colors, radius } from "../../ui/theme";
 
-type MemberOptionProps = { member: MemberWithDeposit; isChosen: boolean; onPress: () => void };
+type MemberOptionProps = { member: MemberBalance; isChosen: boolean; onPress: () => void };
 
 export function MemberOption({ member, isChosen, onPress }: MemberOptionProps) {
   const { id, name, balance } = member;

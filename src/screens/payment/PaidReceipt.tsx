@@ -2,7 +2,7 @@ import { StyleSheet, View } from "react-native";
 import { getTerminal } from "../../session/binding";
 import type { SuccessParams } from "../../shop/orders/params";
 import { chargeRows, receiptCharges } from "../../shop/receipt/charges";
-import { shareParts } from "../../shop/receipt/receipt";
+import { paidShareParts } from "../../shop/receipt/receipt";
 import { shareRows } from "../../shop/receipt/toReceiptMessage";
 import { getServiceConfig, SERVICE_LEGACY } from "../../shop/sales/billSettings";
 import { itemTotal } from "../../shop/sales/cartLine";
@@ -79,7 +79,7 @@ export function PaidReceipt({ success, rest, memberLine }: PaidReceiptProps) {
           amount={rp(paid.amount)}
         />
       ))}
-      {shareRows(shareParts(success)).map((share) => (
+      {shareRows(paidShareParts(success)).map((share) => (
         <ReceiptRow isMuted key={share.label} {...share} />
       ))}
       {rest === null ? null : row(t("suc_remain"), rp(rest), true)}

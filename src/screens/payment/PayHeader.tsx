@@ -1,4 +1,4 @@
-import { fmtWeekday } from "../../base/time/format";
+import { fmtDateWithWeekday } from "../../base/time/format";
 import { ConnectionBadge } from "../../ui/ConnectionBadge";
 import { ScreenHeader } from "../../ui/ScreenHeader";
 import { useIsWide } from "../../ui/theme";
@@ -9,7 +9,7 @@ type PayHeaderProps = { connectivity: Connectivity; onBack: () => void };
 
 export function PayHeader({ connectivity, onBack }: PayHeaderProps) {
   const { t, lang } = useLang();
-  const today = fmtWeekday(new Date(), lang);
+  const today = fmtDateWithWeekday(new Date(), lang);
   return (
     <ScreenHeader
       title={t("pay_title")}

@@ -2,9 +2,9 @@ import { type ReactElement, useState } from "react";
 import { FlatList, ScrollView, StyleSheet, View } from "react-native";
 import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import type { PayParams } from "../../shop/orders/params";
-import type { OpenedBill } from "../../shop/payment/collected";
+import type { PayBillWithCollected } from "../../shop/payment/collected";
 import { cashOfSplits } from "../../shop/payment/splitTenders";
-import { methodOfExtra, shownTabs, tabForMethod } from "../../shop/payment/tenderChoices";
+import { methodForExtraLabel, shownTabs, tabForMethod } from "../../shop/payment/tenderChoices";
 import type { PaymentTab } from "../../shop/posConfig/posBehavior";
 import { ChoiceChips } from "../../ui/ChoiceChips";
 import { MoneyText } from "../../ui/Money";
@@ -21,7 +21,7 @@ import { PayHeaderWithBack } from "./PayHeaderWithBack";
 import { PayMethodTabs, useHasPayMethodTabs } from "./PayMethodTabs";
 import { PaymentSummary } from "./PaymentSummary";
 import { ProofCard } from "./ProofCard";
-import { closeWithCollected } from "./payTab";
+import { createCloseButton } from "./payTab";
 import { TipBox } from "./TipBox";
 import { useBillOnCustomerDisplay } from "./useBillOnCustomerDisplay";
 import { useCardTab } from "./useCardTab";
@@ -38,7 +38,7 @@ import { useServerOrderId } from "./useServerOrderId";
 import { useVoucherTenderTab } from "./useVoucherTenderTab";
 
 type PaymentLayoutProps = {
-  bill: OpenedBill;
+  bill: PayBillWithCollected;
   /** The route's parameters. Screens that are opened from here get them, and return with them. */
   params: PayParams;
   /** What guests have paid of the sale so far, and its total; null before the first payment. */
@@ -74,11 +74,11 @@ export function PaymentLayout({ bill, params, paid, connectivity }: PaymentLayou
   const covered = useNothingDueTab(pay);
   // Once enough was collected, the button of any tab closes the bill. But if the cashier enters
   // still more cash, the cash tab's own button stays, and its note shows the change.
-  const taken = views[tab].note ? null : closeWithCollected(pay, t);
+  const taken = views[tab].note ? null : createCloseButton(pay, t);
   const view = isCovered ? covered : { ...views[tab], ...taken };
 
   const onExtraPayDone = (label: string, approvalCode?: string, approvedBy?: string) => {
-    const method = methodOfExtra(label);
+    const method = methodForExtraLabel(label);
     if (method === "deposit") {
       if (views.member.pay.disabled) setChosen("member");
       else views.member.pay.press();

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from "react-native";
-import { fmtClock, fmtWeekday } from "../../base/time/format";
+import { fmtClock, fmtDateWithWeekday } from "../../base/time/format";
 import type { SuccessParams } from "../../shop/orders/params";
 import { movesCash } from "../../shop/sales/isCash";
 import { AppText } from "../../ui/AppText";
@@ -38,7 +38,7 @@ export function PaymentSuccessPanel({ success, hasChanged }: PaymentSuccessPanel
             {orderNo}
           </AppText>
           <AppText size={isTall ? 15 : 13} color={colors.muted} style={words}>
-            {`${fmtWeekday(now, lang)} · ${fmtClock(now, lang)}`}
+            {`${fmtDateWithWeekday(now, lang)} · ${fmtClock(now, lang)}`}
           </AppText>
         </View>
       </View>

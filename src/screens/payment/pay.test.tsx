@@ -223,7 +223,7 @@ test.each([
   },
 );
 
-test("a payment that is completed right after its first cash pays the order that was saved", async () => {
+test("if the cashier completes the payment right after the first cash, the order is stored as one sale", async () => {
   await payUnsavedOrder();
   await payInCash();
   await expectOneSale(expect.any(String));
@@ -435,7 +435,7 @@ test.each([
   ["a smaller bill that reaches its minimum", 100_000, 60_000, 30_000],
   ["a smaller bill below its minimum", 100_000, 40_000, 40_000],
   ["a smaller bill for which it can't be checked", 100_000, 40_000, 10_000, "KOPI"],
-])("the amount due with a stored voucher and %s", async (...row) => {
+])("after a stored voucher is checked again, the amount due is right for %s", async (...row) => {
   const [, voucherFor, total, due, code = "MAKAN"] = row;
   await exec(`INSERT INTO ms_promotion (id, promoCode, promoType, value, minSpend, flagActive)
     VALUES ('p', 'MAKAN', 'nominal', 30000, 50000, 1)`);
@@ -601,7 +601,7 @@ test("a voucher that is added after the cash gives change, and removing it takes
   screen.getByLabelText("Change Rp 9.000");
 });
 
-test("once a voucher makes the collected money enough, every tab closes the bill", async () => {
+test("if a voucher reduces the bill to less than the money that was taken, every tab can close the bill", async () => {
   await openPay(bill);
   await deductFromCitra();
   choose("Cash");
@@ -684,7 +684,7 @@ test("a voucher code that one guest has paid with can't be used by the next gues
   screen.getByText(used);
 });
 
-test("a voucher that covers the whole bill closes it, but no bill without dishes", async () => {
+test("a bill can be closed without a payment if a voucher covers all of it, but not if it has no dishes", async () => {
   const voucher = { code: "LEMBAYUNG", amount: 18_900 };
   const tea = { id: "m2", name: "Teh", basePrice: 18_900, qty: 1 };
   await openPay({ total: 0, discount: 18_900, voucher, items: [] });

@@ -2,7 +2,7 @@ import type { ReactNode } from "react";
 import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import type { TextKey } from "../../base/i18n/lookup";
 import { rp } from "../../base/money/format";
-import type { MemberWithDeposit } from "../../shop/members/depositMembers";
+import type { MemberBalance } from "../../shop/members/depositMembers";
 import type { OngoingPayment } from "./useOngoingPayment";
 
 /**
@@ -14,9 +14,9 @@ export type PayTabView = {
   panel: ReactNode;
   /** Members to choose from, below the panel. Only visible rows are rendered. */
   members?: {
-    list: readonly MemberWithDeposit[];
+    list: readonly MemberBalance[];
     chosenId: string;
-    onChoose: (member: MemberWithDeposit) => void;
+    onChoose: (member: MemberBalance) => void;
     /** A link that shows all members, if the list is shortened; else null. */
     more: ReactNode;
   };
@@ -42,7 +42,7 @@ export const isPaymentDisabled = ({ isBusy, isBlocked }: OngoingPayment) => isBu
  * Returns the button that closes a bill with the payments taken so far. null if an amount is still
  * due, or if there was nothing to pay.
  */
-export function closeWithCollected(
+export function createCloseButton(
   pay: OngoingPayment,
   t: (key: TextKey) => string,
 ): Pick<PayTabView, "hint" | "pay"> | null {

@@ -108,22 +108,25 @@ test.each([
   ["goes back", "OPEN", { route: "Pay", sold: [], saved: 0 }],
   ["begins anew", "PAID", { route: "Cashier", sold: [paid], saved: 0 }],
   ["begins anew", "OPEN", { route: "Cashier", sold: [], saved: 1 }],
-])("a cashier who %s during a status check that answers %s", async (way, status, expected) => {
-  const backend = await connectDevice();
-  backend.answerNext("POST order/view", { body: { status }, delayMs: 200 });
-  press("Check Status");
-  if (way === "begins anew") act(startNewOrder);
-  else {
-    act(() => void pressSystemBack());
-    press("Yes, cancel");
-    expect(routeName()).toBe("Qris");
-  }
-  await answerArrives(backend);
-  await wait(2);
-  expect({
-    route: routeName(),
-    sold: await sales(),
-    saved: (await listSavedBills()).length,
-  }).toEqual(expected);
-  await backend.close();
-});
+])(
+  "if the cashier %s during a status check that answers %s, only a received payment is booked",
+  async (way, status, expected) => {
+    const backend = await connectDevice();
+    backend.answerNext("POST order/view", { body: { status }, delayMs: 200 });
+    press("Check Status");
+    if (way === "begins anew") act(startNewOrder);
+    else {
+      act(() => void pressSystemBack());
+      press("Yes, cancel");
+      expect(routeName()).toBe("Qris");
+    }
+    await answerArrives(backend);
+    await wait(2);
+    expect({
+      route: routeName(),
+      sold: await sales(),
+      saved: (await listSavedBills()).length,
+    }).toEqual(expected);
+    await backend.close();
+  },
+);

@@ -1,5 +1,5 @@
 import { useEffect } from "react";
-import { publishWhilePaying } from "../../shop/orders/publishedBill";
+import { showBillBeingPaidOnDisplay } from "../../shop/orders/publishedBill";
 import type { OngoingPayment } from "./useOngoingPayment";
 
 /** Shows the bill with the amount due on the customer display, as long as it is being paid. */
@@ -12,7 +12,7 @@ export function useBillOnCustomerDisplay({
   const discount = amounts.discount + delivery.ongkirCut;
   const total = isShare ? orderTotal : due;
   useEffect(
-    () => publishWhilePaying({ salesNum, lines: items, total, discount, due: remaining }),
+    () => showBillBeingPaidOnDisplay({ salesNum, lines: items, total, discount, due: remaining }),
     [salesNum, items, total, discount, remaining],
   );
 }

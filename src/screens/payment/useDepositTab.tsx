@@ -4,8 +4,8 @@ import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { withoutEmptyFields } from "../../base/withoutEmptyFields";
 import { fetchErpDepositBalance } from "../../shop/members/depositBalance";
 import {
-  loadDepositMembers,
-  type MemberWithDeposit,
+  loadMemberBalances,
+  type MemberBalance,
   readDepositBalance,
 } from "../../shop/members/depositMembers";
 import { customerIdFromLocalKey, maskMemberName } from "../../shop/members/memberIdentity";
@@ -36,7 +36,7 @@ const FIRST_FEW = 4;
 export function useDepositTab(pay: OngoingPayment, params: PayParams): PayTabView {
   const { t } = useLang();
   const hasSideTabs = useHasPayMethodTabs();
-  const { data, readAgain } = useFreshData(loadDepositMembers);
+  const { data, readAgain } = useFreshData(loadMemberBalances);
   const [search, setSearch] = useState("");
   const [showsAll, setShowsAll] = useState(false);
   const [chosen, setChosen] = useStateFor<string | null>(params, null);
@@ -48,11 +48,11 @@ export function useDepositTab(pay: OngoingPayment, params: PayParams): PayTabVie
   const chosenId = chosen ?? bill.guests.memberId;
   const members = useMemo(() => {
     const wanted = search.toLowerCase();
-    const isFound = ({ name, id }: MemberWithDeposit) =>
+    const isFound = ({ name, id }: MemberBalance) =>
       name.toLowerCase().includes(wanted) || id.toLowerCase().includes(wanted);
     const found = search.trim() === "" ? (data ?? []) : (data ?? []).filter(isFound);
     // Puts the bill's own member first, so that the chosen card is visible in a long list.
-    const isOwn = ({ id }: MemberWithDeposit) => id === bill.guests.memberId;
+    const isOwn = ({ id }: MemberBalance) => id === bill.guests.memberId;
     return [...found.filter(isOwn), ...found.filter((each) => !isOwn(each))];
   }, [data, search, bill.guests.memberId]);
   const isShort = !hasSideTabs && !showsAll && search.trim() === "" && members.length > FIRST_FEW;
@@ -73,7 +73,7 @@ export function useDepositTab(pay: OngoingPayment, params: PayParams): PayTabVie
   const balance = member ? Math.max(0, member.balance - taken) : 0;
   const amount = Math.min(balance, remaining);
 
-  const deduct = async ({ id, name, ...known }: MemberWithDeposit) => {
+  const deduct = async ({ id, name, ...known }: MemberBalance) => {
     const counts = pay.watch();
     // Gets the balance again, because another till may have used the deposit since it was shown.
     await fetchErpDepositBalance(id);

@@ -41,4 +41,4 @@ export function useEdcPayment(amount: number) {
   } as const;
 }
 
-export type EdcPayment = ReturnType<typeof useEdcPayment>;
+export type EdcPaymentState = ReturnType<typeof useEdcPayment>;

@@ -1,6 +1,6 @@
 import { type ReactNode, useRef, useState } from "react";
 import type { Payment } from "../../shop/payment/payment";
-import { checkPaymentPin, type PinVerdict } from "../../shop/payment/pinGate";
+import { approvePaymentWithPin, type PinVerdict } from "../../shop/payment/pinGate";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { ManagerPinPrompt } from "../approval/ManagerPinPrompt";
@@ -34,7 +34,7 @@ export function useManagerPinPrompt(): PinPrompt {
       setError("");
       // If an earlier attempt got no answer, the backend may have the payment already. It
       // recognises the payment by its key, and doesn't book it again.
-      const verdict = await checkPaymentPin(payment, pin).catch(() => null);
+      const verdict = await approvePaymentWithPin(payment, pin).catch(() => null);
       if (verdict?.ok) end(verdict);
       else if (verdict?.reason === "offline") end("offline");
       else setError(verdict?.message || t("pay_issue_fail"));

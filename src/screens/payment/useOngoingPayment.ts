@@ -7,7 +7,7 @@ import {
   type PayAmounts,
   type PayEntries,
 } from "../../shop/payment/calculatePayAmounts";
-import type { OpenedBill } from "../../shop/payment/collected";
+import type { PayBillWithCollected } from "../../shop/payment/collected";
 import type { PayBill } from "../../shop/payment/payBill";
 import type { Payment } from "../../shop/payment/payment";
 import { findPinRequirement } from "../../shop/payment/pinGate";
@@ -76,7 +76,7 @@ type Proof = { isRequired: boolean; photo: string; uploadProof: () => Promise<st
 
 /** Manages the payments of a bill, from the first one until the sale is saved. */
 export function useOngoingPayment(
-  opened: OpenedBill,
+  opened: PayBillWithCollected,
   proof: Proof,
   isBlocked: boolean,
 ): OngoingPayment {

@@ -4,7 +4,7 @@ import { askForConfirmation } from "../../base/alerts";
 import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { discountOnWholeBill } from "../../shop/payment/billPreview";
 import { checkUnusedCode } from "../../shop/payment/codeOnBill";
-import { cashBackText } from "../../shop/payment/collected";
+import { cashToReturnText } from "../../shop/payment/collected";
 import type { PayBill } from "../../shop/payment/payBill";
 import { checkPayVoucher } from "../../shop/payment/payVoucher";
 import { isOngkirVoucher } from "../../shop/vouchers/appliedVoucher";
@@ -85,7 +85,7 @@ export function usePayVoucher(pay: OngoingPayment, isAllowed: boolean): ReactNod
    */
   const pick = async () => {
     const isEntered = amounts.tip > 0 || state.tenders.length > 0;
-    const lost = joinTexts([t("pay_voucher_leaves"), cashBackText(state)], "\n");
+    const lost = joinTexts([t("pay_voucher_leaves"), cashToReturnText(state)], "\n");
     if (isEntered && !(await askForConfirmation(t("pay_voucher_add"), lost, t("pay_voucher_pick"))))
       return;
     setIsOpen(false);

@@ -2,7 +2,7 @@ import { useRef, useState } from "react";
 import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { formatTypedAmount, readTypedAmount } from "../../base/money/typedAmount";
 import { checkUnusedCode } from "../../shop/payment/codeOnBill";
-import { TENDER_KINDS } from "../../shop/payment/tenderChoices";
+import { OTHER_TENDERS } from "../../shop/payment/tenderChoices";
 import { validateVoucherCode } from "../../shop/vouchers/voucherRoutes";
 import { AppText } from "../../ui/AppText";
 import { SegmentedControl } from "../../ui/ChoiceChips";
@@ -14,7 +14,7 @@ import { useLang } from "../../ui/useLang";
 import { isPaymentDisabled, type PayTabView } from "./payTab";
 import type { OngoingPayment } from "./useOngoingPayment";
 
-type TenderKind = (typeof TENDER_KINDS)[number];
+type TenderKind = (typeof OTHER_TENDERS)[number];
 
 const MIN_CODE = 3;
 
@@ -25,7 +25,7 @@ const MIN_CODE = 3;
 export function useVoucherTenderTab(pay: OngoingPayment): PayTabView {
   const { t } = useLang();
   const [kind, setKind] = useState<TenderKind>(
-    () => TENDER_KINDS.find((each) => each.toLowerCase() === pay.bill.method) ?? "Lainnya",
+    () => OTHER_TENDERS.find((each) => each.toLowerCase() === pay.bill.method) ?? "Lainnya",
   );
   const [typedCode, setTypedCode] = useState("");
   const [typedAmount, setTypedAmount] = useState("");
@@ -72,7 +72,7 @@ export function useVoucherTenderTab(pay: OngoingPayment): PayTabView {
     panel: (
       <>
         <SegmentedControl
-          choices={TENDER_KINDS}
+          choices={OTHER_TENDERS}
           labelOf={labelOf}
           chosen={kind}
           onChoose={setKind}

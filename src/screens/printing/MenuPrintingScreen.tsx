@@ -4,8 +4,8 @@ import type { TextKey } from "../../base/i18n/lookup";
 import { getTerminal } from "../../session/binding";
 import {
   type MenuPrintRoute,
+  PRINTER_KINDS,
   type PrinterKind,
-  ROUTE_STATIONS,
 } from "../../shop/printing/menuRoutes";
 import { AppText } from "../../ui/AppText";
 import { ChoiceChips } from "../../ui/ChoiceChips";
@@ -61,7 +61,7 @@ type GroupCardProps = { route: MenuPrintRoute; onChoose: (station: PrinterKind) 
 function GroupCard({ route, onChoose }: GroupCardProps) {
   const { t } = useLang();
   const { group, items } = route;
-  const station = ROUTE_STATIONS.find((each) => each === route.station) ?? "none";
+  const station = PRINTER_KINDS.find((each) => each === route.station) ?? "none";
   return (
     <Panel style={styles.card}>
       <View style={styles.head}>
@@ -79,7 +79,7 @@ function GroupCard({ route, onChoose }: GroupCardProps) {
       </View>
       <View role="group" aria-label={group}>
         <ChoiceChips
-          choices={ROUTE_STATIONS}
+          choices={PRINTER_KINDS}
           labelOf={(each) => t(LABELS[each])}
           chosen={station}
           onChoose={onChoose}

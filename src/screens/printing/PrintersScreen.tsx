@@ -4,7 +4,7 @@ import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import type { UsbDevice } from "../../platform/printer.types";
 import { getTerminal } from "../../session/binding";
 import { formatLanAddress } from "../../shop/printing/lanTest";
-import { addStation, setPrimaryPrinter } from "../../shop/printing/stationChanges";
+import { addStation, setAddressOfPrimaryStation } from "../../shop/printing/stationChanges";
 import type { TestPreview } from "../../shop/printing/testPrint";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
@@ -59,7 +59,7 @@ export function PrintersScreen() {
   const use: PrinterFinderProps<unknown>["onUse"] = (printer, message) => {
     if (isEmpty) return setStatus({ tone: "amber", text: t("printers.noPrinterSub") });
     change(
-      (list) => setPrimaryPrinter(list, printer),
+      (list) => setAddressOfPrimaryStation(list, printer),
       (list) => list.filter(({ isDefault }) => isDefault).slice(0, 1),
     );
     setStatus({ tone: "green", text: message });

@@ -8,7 +8,7 @@ import {
 import type { Receipt } from "../../shop/receipt/receipt";
 import { formatSignedMoney, shareRows } from "../../shop/receipt/toReceiptMessage";
 import type { ServiceConfig } from "../../shop/sales/billSettings";
-import { refundLabel, refundPartLabel } from "../../shop/voids/refunds";
+import { paymentPartLabel, refundLabelBelowPayments } from "../../shop/voids/refunds";
 import { AppText } from "../../ui/AppText";
 import { MoneyText } from "../../ui/Money";
 import { colors, rp } from "../../ui/theme";
@@ -60,7 +60,7 @@ export function ReceiptRows({ receipt, service }: { receipt: Receipt; service: S
         amount={formatSignedMoney(total)}
       />
       {receipt.payments.map((paid) => {
-        const label = refundPartLabel(paid, t);
+        const label = paymentPartLabel(paid, t);
         return <ReceiptRow key={label} label={label} amount={formatSignedMoney(paid.amount)} />;
       })}
       {shareRows(receipt.shares).map((row) => (
@@ -73,7 +73,7 @@ export function ReceiptRows({ receipt, service }: { receipt: Receipt; service: S
       {cash ? <ReceiptRow label={t("rc_cashin")} amount={rp(cash.received)} /> : null}
       <ReceiptRow weight="semibold" label={t("rc_change")} amount={rp(cash?.change ?? 0)} />
       {receipt.refunds.map((way) => {
-        const label = refundLabel(way, t);
+        const label = refundLabelBelowPayments(way, t);
         return <ReceiptRow key={label} label={label} amount={formatSignedMoney(-way.amount)} />;
       })}
       <ReceiptDivider />

@@ -81,7 +81,7 @@ test("a receipt in the printer's queue is shown as queued until it is printed", 
   expect(screen.queryByText("Queued")).toBeNull();
 });
 
-test("the email dialog for another sale has no former address, and Back returns to the screen before the receipt", async () => {
+test("the email dialog of the next sale doesn't show the address typed for the last one, and Back returns to the screen before the receipt", async () => {
   render(
     <DeviceScreen size={{ width: 1280, height: 800 }}>
       <GuardedStacks loggedIn bound />

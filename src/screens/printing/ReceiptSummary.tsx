@@ -3,7 +3,7 @@ import { chargeRows } from "../../shop/receipt/charges";
 import type { Receipt } from "../../shop/receipt/receipt";
 import { SERVICE_LEGACY } from "../../shop/sales/billSettings";
 import { methodLabel } from "../../shop/sales/methodLabel";
-import { refundPartLabel } from "../../shop/voids/refunds";
+import { paymentPartLabel } from "../../shop/voids/refunds";
 import { AppText } from "../../ui/AppText";
 import { TotalRow } from "../../ui/TotalRow";
 import { colors } from "../../ui/theme";
@@ -13,7 +13,7 @@ import { useLang } from "../../ui/useLang";
 export function ReceiptSummary({ receipt }: { receipt: Receipt }) {
   const { t } = useLang();
   const { no, shownMode, method, payments, shares } = receipt;
-  const methods = payments.map((paid) => refundPartLabel(paid, t));
+  const methods = payments.map((paid) => paymentPartLabel(paid, t));
   for (const share of shares) if (share.method) methods.push(methodLabel(share.method, t));
   return (
     <>

@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { StyleSheet, View } from "react-native";
-import { isServerFixed } from "../../backend/api/apiMode";
+import { isServerSetAtBuild } from "../../backend/api/apiMode";
 import { SERVER_ENVS, type ServerEnv } from "../../session/environments";
 import { getBaseUrl, getServerEnv, setServerEnv } from "../../session/server";
 import { AppText } from "../../ui/AppText";
@@ -22,7 +22,7 @@ export function ServerSection({ isRevealed }: { isRevealed: boolean }) {
   const { t } = useLang();
   const [env, setEnv] = useState(getServerEnv);
   const [, redraw] = useState({});
-  const isFixed = isServerFixed();
+  const isFixed = isServerSetAtBuild();
 
   const choose = async (next: ServerEnv) => {
     if (!(await guardSettingsEdit())) return;

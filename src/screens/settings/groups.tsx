@@ -1,7 +1,7 @@
 import { useEffect, useState } from "react";
 import {
   getNotif,
-  loadNotif,
+  loadNotifPrefs,
   type NotifPrefs,
   setNotif,
 } from "../../backend/notifications/preferences";
@@ -148,6 +148,6 @@ export function HelpGroup() {
 
 function useNotifPrefs(): [NotifPrefs, (changes: Partial<NotifPrefs>) => void] {
   const [prefs, setPrefs] = useState(getNotif);
-  useEffect(() => void loadNotif().then(setPrefs), []);
+  useEffect(() => void loadNotifPrefs().then(setPrefs), []);
   return [prefs, (changes) => setPrefs(setNotif(changes))];
 }

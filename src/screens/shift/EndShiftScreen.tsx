@@ -2,7 +2,7 @@ import { useEffect, useState } from "react";
 import { Keyboard, StyleSheet, View } from "react-native";
 import { logAndReturn } from "../../base/failures";
 import { formatTypedAmount, readTypedAmount } from "../../base/money/typedAmount";
-import { getSessionUser } from "../../session/session";
+import { getSessionUserId } from "../../session/session";
 import { hasEverClockedIn } from "../../shop/drawer/shiftLog";
 import { closeShift } from "../../shop/shifts/closeShift";
 import { calculateExpectedCash, loadShiftCash, type ShiftCash } from "../../shop/shifts/shiftCash";
@@ -39,7 +39,7 @@ const MAX_KEYED_DIGITS = 12;
 
 const load = async () => ({
   cash: await loadShiftCash(),
-  hasClockedIn: await hasEverClockedIn(getSessionUser() ?? ""),
+  hasClockedIn: await hasEverClockedIn(getSessionUserId() ?? ""),
 });
 
 /**
@@ -230,7 +230,7 @@ export function EndShiftScreen() {
 }
 
 const drawerKey = (cash: ShiftCash) =>
-  [getSessionUser(), cash.openShift?.id, calculateExpectedCash(cash)].join(" ");
+  [getSessionUserId(), cash.openShift?.id, calculateExpectedCash(cash)].join(" ");
 
 const styles = StyleSheet.create({
   columns: { flex: 1, flexDirection: "row" },

@@ -4,7 +4,7 @@ import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import type { TextKey } from "../../base/i18n/lookup";
 import { loadRecap, type RecapData } from "../../shop/recap/loadRecap";
 import { RECAP_RANGES, type RecapRange } from "../../shop/recap/range";
-import { loadOnceSalesPulled, onPulled } from "../../sync/pull/pullMaster";
+import { loadOrAwaitFirstSales, onPulled } from "../../sync/pull/pullMaster";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { ChoiceChips } from "../../ui/ChoiceChips";
@@ -54,7 +54,7 @@ export function RecapScreen() {
   const [range, setRange] = useState<RecapRange>("Hari Ini");
   const load = useCallback(
     async () => ({
-      recap: await loadOnceSalesPulled(
+      recap: await loadOrAwaitFirstSales(
         () => loadRecap(range),
         (recap) => recap === null,
       ),

@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
 import { StyleSheet, View } from "react-native";
-import { getSessionUser } from "../../session/session";
+import { getSessionUserId } from "../../session/session";
 import { findLastShift, hasAnyOpenShift, hasClockedInToday } from "../../shop/drawer/shiftLog";
 import { getWorkforceGates } from "../../shop/posConfig/posSettings";
 import { Panel } from "../../ui/Panel";
@@ -26,7 +26,7 @@ const load = async () => ({
   gates: await getWorkforceGates(),
   last: await findLastShift(),
   isOpen: await hasAnyOpenShift(),
-  hasClockedIn: await hasClockedInToday(getSessionUser() ?? ""),
+  hasClockedIn: await hasClockedInToday(getSessionUserId() ?? ""),
 });
 
 type ShiftData = Awaited<ReturnType<typeof load>>;

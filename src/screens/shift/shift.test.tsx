@@ -8,9 +8,9 @@ import { exec, initDb, query } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
 import { setAppActive } from "../../platform/appState.unit";
 import { setDeviceRole } from "../../session/device/deviceRole";
-import { getSession, getSessionUser, saveSession } from "../../session/session";
+import { getSession, getSessionUserId, saveSession } from "../../session/session";
 import { setPendingReviewSid } from "../../shop/drawer/cashSession";
-import { bookSale } from "../../shop/sales/saleWriter";
+import { saveAndQueueSale } from "../../shop/sales/saleWriter";
 import { cashCloseBe, cashOpenBe } from "../../shop/shifts/cashRegister";
 import { flushPendingCashCloses } from "../../shop/shifts/flushCashCloses";
 import { recordPendingCashClose } from "../../shop/shifts/pendingCashCloses";
@@ -72,7 +72,7 @@ test("a user who took over the till must clock in before closing the shift, and 
   expect(currentRoute()).toBe("Attendance");
 
   await exec(`INSERT INTO tr_shiftlog (id, userId, status, clockIn)
-    VALUES ('a', '${getSessionUser()}', 'absen', '${new Date().toISOString()}')`);
+    VALUES ('a', '${getSessionUserId()}', 'absen', '${new Date().toISOString()}')`);
   act(() => void goBack());
   await pause();
   expect(screen.getByDisplayValue("295.000")).toBeTruthy();
@@ -95,7 +95,7 @@ test("the expected cash at closing includes a payment that another till has corr
   await exec(`INSERT INTO tr_shiftlog (id, branchId, status, clockIn, cashInDrawer)
     VALUES ('s', 'B001', 'open', '2026-01-01', 300000)`);
   const items = [{ id: "custom-1", name: "Tumpeng", basePrice: 60_000, qty: 1 }];
-  await bookSale({ method: "Tunai", clientId: "corrected", grandTotal: 60_000, items });
+  await saveAndQueueSale({ method: "Tunai", clientId: "corrected", grandTotal: 60_000, items });
   await pushAll();
   await pushAll();
   const order = backend.merchant.orders.find(({ clientId }) => clientId === "corrected");
@@ -115,7 +115,7 @@ test.each([
     await exec(`INSERT INTO tr_shiftlog (id, branchId, status, clockIn, cashInDrawer)
     VALUES ('s', 'B001', 'open', '2026-01-01', 300000)`);
     const items = [{ id: "custom-1", name: "Tumpeng", basePrice: 60_000, qty: 1 }];
-    const { salesNum } = await bookSale({ method: "Tunai", grandTotal: 60_000, items });
+    const { salesNum } = await saveAndQueueSale({ method: "Tunai", grandTotal: 60_000, items });
     await pushUntilEmpty();
     await start("kasir");
     act(() => openRoute("EndShift"));
@@ -197,7 +197,7 @@ test("on a phone, closing a shift without a count hides the keyboard, so that th
   await exec(`INSERT INTO tr_shiftlog (id, branchId, status, clockIn, cashInDrawer)
     VALUES ('s', 'B001', 'open', '2026-12-23T01:00:00.000Z', 300000);
     INSERT INTO tr_shiftlog (id, userId, status, clockIn)
-    VALUES ('a', '${getSessionUser()}', 'absen', '${new Date().toISOString()}')`);
+    VALUES ('a', '${getSessionUserId()}', 'absen', '${new Date().toISOString()}')`);
   await start("kasir", { width: 390, height: 844 });
   act(() => openRoute("EndShift"));
   await pause();

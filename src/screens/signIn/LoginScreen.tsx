@@ -2,7 +2,7 @@ import { useEffect, useState, useSyncExternalStore } from "react";
 import { ScrollView, StyleSheet, TouchableOpacity, View } from "react-native";
 import { isLoggedIn } from "../../session/session";
 import { onSignedIn } from "../../staff/signIn/completeSignIn";
-import { getPendingPin, subscribePendingPin } from "../../staff/signIn/pendingPin";
+import { getPendingSignIn, subscribePendingSignIn } from "../../staff/signIn/pendingPin";
 import { AppText } from "../../ui/AppText";
 import { BackChevron } from "../../ui/BackChevron";
 import { ErrorRow } from "../../ui/ErrorRow";
@@ -29,7 +29,7 @@ export function LoginScreen() {
   const hasPaper = useHasSideColumn();
   const isLow = useIsLowWindow();
   const [showsHelp, setShowsHelp] = useState(false);
-  const pending = useSyncExternalStore(subscribePendingPin, getPendingPin);
+  const pending = useSyncExternalStore(subscribePendingSignIn, getPendingSignIn);
   const terminal = useTerminalBinding();
   const [notice, setNotice] = useSignInNotice(pending);
   const signIn = usePasswordForm(() => setNotice(""));

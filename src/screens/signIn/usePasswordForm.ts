@@ -5,7 +5,7 @@ import {
   type PickStage,
   submitPassword,
 } from "../../staff/signIn/passwordStage";
-import { getPendingPin } from "../../staff/signIn/pendingPin";
+import { getPendingSignIn } from "../../staff/signIn/pendingPin";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { useRequestSignal } from "../../ui/useRequestSignal";
@@ -21,7 +21,7 @@ export function usePasswordForm(onSubmit: () => void) {
   const [busy, run] = useBusy();
   const nextSignal = useRequestSignal();
   const [form, setForm] = useState<PasswordForm>(() => ({
-    username: getPendingPin()?.stage.username ?? "",
+    username: getPendingSignIn()?.stage.username ?? "",
     password: "",
     terminalPin: "",
   }));

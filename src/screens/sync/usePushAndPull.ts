@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { loadLastPull } from "../../backend/outbox/syncState";
+import { loadLastPullTime } from "../../backend/outbox/syncState";
 import { retryPendingExpensePhotos } from "../../shop/expenses/retryPendingPhotos";
 import { pullMaster } from "../../sync/pull/pullMaster";
 import { pushUntilEmpty } from "../../sync/push/pushUntilEmpty";
@@ -34,7 +34,7 @@ export function usePushAndPull(words: PushPullTexts, onPushed: () => void) {
   const [busy, run] = useBusy();
   const [action, setAction] = useState<"push" | "pull">("push");
   const [message, setMessage] = useState<PushPullMessage | null>(null);
-  const { data: pulledAt, readAgain } = useFreshData(loadLastPull);
+  const { data: pulledAt, readAgain } = useFreshData(loadLastPullTime);
   const lastPull = pulledAt ? formatStoredTime(pulledAt, lang) : "";
 
   const start = (

@@ -12,7 +12,7 @@ import {
   listOutbox,
   whenRestored,
 } from "../../backend/outbox/outbox";
-import { countUnsentForDisplay } from "../../backend/outbox/unsentItems";
+import { countUnsentForUsers } from "../../backend/outbox/unsentItems";
 import { callRepeatedly } from "../../base/callRepeatedly";
 import { pendingPrintCount } from "../../shop/printing/printQueue";
 import { onPushProgress } from "../../sync/push/push";
@@ -37,7 +37,7 @@ async function readQueue() {
   const items = listOutbox();
   return {
     items,
-    waiting: countUnsentForDisplay() + rows + dirtyRows + prints,
+    waiting: countUnsentForUsers() + rows + dirtyRows + prints,
     ofColleagues: countEntriesOfOtherStaff(),
     localItems: items.filter((item) => item.local && isUnsent(item)).length,
     hasFailures: items.some(({ status }) => status === "gagal"),

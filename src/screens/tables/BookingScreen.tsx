@@ -2,7 +2,7 @@ import { useCallback, useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
 import { getBranchId } from "../../session/binding";
 import type { BookingRecord } from "../../shop/bookings/bookingRecord";
-import { cancelReason } from "../../shop/bookings/bookings";
+import { describeCancellation } from "../../shop/bookings/bookings";
 import { loadBookingTables } from "../../shop/bookings/bookingTables";
 import { AppButton } from "../../ui/Button";
 import { Foot } from "../../ui/Foot";
@@ -137,7 +137,7 @@ export function BookingScreen() {
         visible={list.pending !== null}
         action="cancel"
         refId={list.pending?.id}
-        reasonPreset={list.pending ? cancelReason(list.pending) : ""}
+        reasonPreset={list.pending ? describeCancellation(list.pending) : ""}
         fallbackAccessKey={DELETE_BOOKING_ACCESS}
         onApproved={approve}
         onCancel={list.dropPending}

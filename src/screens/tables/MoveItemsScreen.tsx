@@ -2,7 +2,7 @@ import { useFocusEffect } from "@react-navigation/native";
 import { useCallback } from "react";
 import { StyleSheet, View } from "react-native";
 import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
-import { loadDishTables, priceOfPieces, takePiecesOfRow } from "../../shop/moves/dishRows";
+import { loadTablesWithDishes, priceOfPieces, takePiecesOfRow } from "../../shop/moves/dishRows";
 import { moveDishes } from "../../shop/moves/moveDishes";
 import { findFreeTableNo, findTableByNumber } from "../../shop/orders/openTables";
 import { refreshTables } from "../../sync/pull/refreshTables";
@@ -28,7 +28,7 @@ import { sectionName, tableStateNote } from "./tableTexts";
 export function MoveItemsScreen() {
   const { t } = useLang();
   const params = useRouteParams<"MoveItems">();
-  const { data, hasFailed, readAgain } = useFreshData(loadDishTables);
+  const { data, hasFailed, readAgain } = useFreshData(loadTablesWithDishes);
   useFocusEffect(useCallback(() => void refreshTables().then(readAgain), [readAgain]));
   // null until the cashier has chosen a table.
   const [wantedSource, setWantedSource] = useStateFor<string | null>(params, params?.from ?? null);

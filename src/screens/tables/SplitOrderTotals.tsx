@@ -4,7 +4,7 @@ import type { SplitBillParams } from "../../shop/orders/params";
 import type { BillShare } from "../../shop/payment/splitBill";
 import { chargeLabel } from "../../shop/receipt/charges";
 import { serviceLabel } from "../../shop/sales/billLabels";
-import { FEES } from "../../shop/sales/billRecords";
+import { FEES } from "../../shop/sales/guestsAndCharges";
 import { joinTexts } from "../../ui/joinTexts";
 import { TotalRow } from "../../ui/TotalRow";
 import { rp } from "../../ui/theme";

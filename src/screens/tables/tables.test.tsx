@@ -333,7 +333,7 @@ test("merged tables open with this device's order, even if another device has on
   expect(getOpenBill()?.salesNum).toBe("N1");
 });
 
-test("dishes that were removed from an order don't come back with its table, if only the till has saved it", async () => {
+test("an order whose dishes were all removed doesn't come back when its table is opened, if only the till had saved it", async () => {
   const order = { title: "", mode: "DINE IN", table: "A5", salesNum: "N1", items: [soto] };
   await storeBill({ ...order, isKeptByTill: true });
   for (const _ of ["with its dish", "without"]) {

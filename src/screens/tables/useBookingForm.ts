@@ -8,7 +8,7 @@ import {
   createBooking,
   updateBooking,
 } from "../../shop/bookings/bookings";
-import { type BookingTable, bookedTableNo, smallestFit } from "../../shop/bookings/bookingTables";
+import { type BookingTable, smallestFit, toBookedTableNo } from "../../shop/bookings/bookingTables";
 import { useBusy } from "../../ui/useBusy";
 import { confirmBookingClash } from "./confirmBookingClash";
 
@@ -86,7 +86,7 @@ export function useBookingForm(
         tableChosenBy: "hand",
         phone: known(phone),
         note: known(note),
-        table: bookedTableNo(table),
+        table: toBookedTableNo(table),
       }),
     [begin],
   );

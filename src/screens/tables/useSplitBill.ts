@@ -4,6 +4,7 @@ import { changeOpenBill } from "../../shop/orders/openBill";
 import type { SplitBillParams } from "../../shop/orders/params";
 import { drawSalesNum } from "../../shop/orders/savedBills";
 import { refreshTillSettings } from "../../shop/orders/tillSettings";
+import { findSaleOfBill } from "../../shop/payment/saleOfBill";
 import {
   type BillShare,
   buildSplitOrder,
@@ -18,10 +19,9 @@ import {
   toPartPayParams,
   toSplittableLines,
 } from "../../shop/payment/splitBill";
-import { findStoredBill } from "../../shop/payment/storedBill";
 import { shownTabs } from "../../shop/payment/tenderChoices";
-import { readDelivery } from "../../shop/sales/billRecords";
 import { type GroupPaid, getGroupPaid } from "../../shop/sales/groupPaid";
+import { readDelivery } from "../../shop/sales/guestsAndCharges";
 import { useFreshData } from "../../ui/useFreshData";
 import { whenLoaded } from "../../ui/whenLoaded";
 import { openRoute } from "../navigation";
@@ -70,7 +70,7 @@ export function useSplitBill(params: SplitBillParams): SplitBill {
   const read = useCallback(async () => {
     const delivery = readDelivery({ ongkir });
     const order = { salesNum: number, items: lines, orderVoucher, mode, delivery };
-    const { state } = await findStoredBill(order);
+    const { state } = await findSaleOfBill(order);
     return { group: await getGroupPaid(number), state };
   }, [number, lines, orderVoucher, mode, ongkir]);
   const { data, hasFailed } = useFreshData(read);

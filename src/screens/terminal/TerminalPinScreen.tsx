@@ -2,7 +2,7 @@ import { useState } from "react";
 import {
   type BindingStep,
   bindToTerminal,
-  completePickedTerminal,
+  normalizePickedTerminal,
   takeTerminalOver,
 } from "../../staff/terminal/bindToTerminal";
 import { useBusy } from "../../ui/useBusy";
@@ -19,7 +19,7 @@ import { TerminalTakeoverPanel } from "./TerminalTakeoverPanel";
  */
 export function TerminalPinScreen() {
   const { t } = useLang();
-  const pick = completePickedTerminal(useRouteParams<"TerminalPin">());
+  const pick = normalizePickedTerminal(useRouteParams<"TerminalPin">());
   const [busy, run] = useBusy();
   const [pin, setPin] = useState("");
   const [step, setStep] = useState<BindingStep>({ at: "pin" });

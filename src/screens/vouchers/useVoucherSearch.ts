@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from "react";
 import { tr } from "../../base/i18n/lookup";
-import { watchOpenOrder } from "../../shop/orders/openBill";
+import { createStillOpenCheck } from "../../shop/orders/openBill";
 import type { AppliedVoucher } from "../../shop/vouchers/appliedVoucher";
 import {
   claimVoucher,
@@ -68,7 +68,7 @@ export function useVoucherSearch(
 
   const claim = (claimed: VoucherLookupResult) =>
     run(async () => {
-      const isServed = watchOpenOrder();
+      const isServed = createStillOpenCheck();
       const { voucher, mayBeUsed, news: told } = await claimVoucher(claimed);
       unlessRetyped(() => {
         setNews(told);

@@ -6,7 +6,7 @@ import { findUnsentItems } from "../../backend/outbox/unsentItems";
 import { getJSON, updateJSON } from "../../base/store";
 import { isBuiltInTable } from "../tables/floorPlan";
 import { type BookingRecord, toDayLabel } from "./bookingRecord";
-import { bookedTableNo } from "./bookingTables";
+import { toBookedTableNo } from "./bookingTables";
 import { pullServerReservations, type ServerReservation } from "./merchantReservations";
 import { mergeServerResvs } from "./mergeReservations";
 
@@ -85,7 +85,7 @@ function withNews(branchId: string, stored: unknown): BookingRecord[] {
   const now = new Date();
   const bookings = (stored as BookingRecord[]).map((booking) => {
     const { table, date, day } = booking;
-    const number = bookedTableNo(table);
+    const number = toBookedTableNo(table);
     return {
       ...booking,
       table: isBuiltInTable(number) ? number : table,

@@ -17,7 +17,7 @@ export type BookingRecord = {
   name: string;
   /** The number of guests. */
   tamu: number;
-  /** The table number as `bookedTableNo` writes it: "A2". */
+  /** The table number as `toBookedTableNo` writes it: "A2". */
   table: string;
   phone: string;
   note: string;

@@ -6,7 +6,7 @@ import { plainTableNo } from "../tables/floorPlan";
 import { loadKnownTables } from "../tables/knownTables";
 
 export type BookingTable = {
-  /** The table number as `bookedTableNo` writes it: "A2". */
+  /** The table number as `toBookedTableNo` writes it: "A2". */
   no: string;
   section: string;
   /** How many seats it has. */
@@ -17,7 +17,7 @@ export type BookingTable = {
  * Shortens a table number for bookings: "A-02 (4 kursi)" becomes "A2". The hyphen, leading zeros
  * and the number of seats are left out.
  */
-export function bookedTableNo(table: string): string {
+export function toBookedTableNo(table: string): string {
   const text = table.trim();
   return plainTableNo(text.endsWith(")") ? text.replace(/\s*\(.*$/s, "") : text);
 }
@@ -25,7 +25,7 @@ export function bookedTableNo(table: string): string {
 /** Loads the tables that can be booked, sorted by number. Never rejects. */
 export async function loadBookingTables(): Promise<readonly BookingTable[]> {
   return (await loadKnownTables())
-    .map(({ number, section, seats }) => ({ no: bookedTableNo(number), section, kap: seats }))
+    .map(({ number, section, seats }) => ({ no: toBookedTableNo(number), section, kap: seats }))
     .filter(({ no }) => no !== "");
 }
 

@@ -19,7 +19,7 @@ import {
   findConflictingBooking,
   updateBooking,
 } from "./bookings";
-import { bookedTableNo, loadBookingTables, smallestFit } from "./bookingTables";
+import { loadBookingTables, smallestFit, toBookedTableNo } from "./bookingTables";
 import { describeNextBooking } from "./keptTables";
 
 const CANCEL = "PUT api/merchant/reservations/{id}/cancel";
@@ -121,7 +121,7 @@ test.each([
   [{ time: "20:00" }, false],
   [{ date: "Besok" }, false],
   [{ table: "A2" }, false],
-])("a second booking with %j is for the same hour: %s", async (change, clashes) => {
+])("a second booking with %j conflicts with the first: %s", async (change, clashes) => {
   await createBooking("B001", budi);
   expect(Boolean(await findConflictingBooking("B001", { ...budi, name: "Wati", ...change }))).toBe(
     clashes,
@@ -227,7 +227,7 @@ test.each([
   [{ guests: "3" }, "bok_warn_capacity"],
   [{ guests: "0" }, null],
   [{ table: "Z9", guests: "99" }, null],
-])("the message for a booking with %j", async (change, warning) => {
+])("checking a booking with %j returns the message %j", async (change, warning) => {
   const tables = await loadBookingTables();
   expect(checkDraft("B001", { ...budi, ...change }, tables)).toBe(warning);
   expect(checkDraft("", { ...budi, ...change }, tables)).toBe("terminal_unbound_hint");
@@ -246,7 +246,7 @@ test.each([
   ["T-1A", "T1A"],
   ["A00", "A0"],
 ])("the table %j is booked as %s", (table, number) => {
-  expect(bookedTableNo(table)).toBe(number);
+  expect(toBookedTableNo(table)).toBe(number);
 });
 
 function fail(message: string): never {

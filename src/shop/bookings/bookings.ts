@@ -18,11 +18,11 @@ import { postTableState, queueTableOp } from "../tables/tableState";
 import { updateTimers } from "../tables/tableTimers";
 import { changeBookings, listUnfinishedBookings, loadBookings } from "./bookingList";
 import { type BookingRecord, nextStatus, TODAY, toDayLabel, toIsoDay } from "./bookingRecord";
-import { type BookingTable, bookedTableNo } from "./bookingTables";
+import { type BookingTable, toBookedTableNo } from "./bookingTables";
 import { isValidBookingTime, isWithinOneHour } from "./bookingTimes";
 import {
   keepsTable,
-  listBookingsKeeping,
+  listActiveBookingsOfTable,
   releaseTable,
   reserveTable,
   reserveTodaysTables,
@@ -105,7 +105,7 @@ type QuickBooking = Record<"table" | "name" | "time" | "guests", string>;
  * no note.
  */
 export function createQuickDraft({ table, ...typed }: QuickBooking): BookingDraft {
-  return { ...typed, phone: "", note: "", date: TODAY, table: bookedTableNo(table) };
+  return { ...typed, phone: "", note: "", date: TODAY, table: toBookedTableNo(table) };
 }
 
 /**
@@ -174,7 +174,10 @@ export async function advanceBooking(
   );
 }
 
-export function cancelReason({ name, table }: Pick<BookingRecord, "name" | "table">): string {
+export function describeCancellation({
+  name,
+  table,
+}: Pick<BookingRecord, "name" | "table">): string {
   return `Batal reservasi ${name} meja ${table}`;
 }
 
@@ -233,7 +236,7 @@ async function deleteAndRelease(branchId: string, booking: BookingRecord): Promi
  */
 const release = (branchId: string, table: string) =>
   loadBookings(branchId)
-    .then((others) => listBookingsKeeping(others, table).length === 0 && releaseTable(table))
+    .then((others) => listActiveBookingsOfTable(others, table).length === 0 && releaseTable(table))
     .catch(logAndReturn("release a reserved table", false));
 
 /**
@@ -274,7 +277,7 @@ async function cancelAtMerchant(serverId: number, booking: BookingRecord): Promi
 }
 
 function queueCancel(serverId: number, booking: BookingRecord): { id: string; reason: string } {
-  const reason = cancelReason(booking).slice(0, 120);
+  const reason = describeCancellation(booking).slice(0, 120);
   const at = new Date().toISOString();
   const { id } = enqueueSync("other", { op: KR_OP_RESV_CANCEL, serverId, reason, at });
   return { id, reason };

@@ -4,12 +4,12 @@ import { listTables, type TableRow } from "../tables/tableRows";
 import { setFreeDespiteReservation } from "../tables/tableState";
 import { hasSeatedGuests, tableStateOf } from "../tables/tableStates";
 import { loadBookings, pullBookings } from "./bookingList";
-import { bookedTableNo } from "./bookingTables";
+import { toBookedTableNo } from "./bookingTables";
 import { isForToday } from "./bookingTimes";
 import {
   haveGuestsLeft,
-  listBookingsKeeping,
-  listBookingsKeepingToday,
+  listActiveBookingsOfTable,
+  listTodaysActiveBookingsOfTable,
   releaseTable,
 } from "./keptTables";
 import { mapResvStatusToLocal, type ServerReservation } from "./merchantReservations";
@@ -50,14 +50,14 @@ export async function freeTablesWithoutBooking(): Promise<void> {
   const isWhole = reservations.length < MOST_RESERVATIONS;
   const bookings = await loadBookings(branchId);
   for (const { number } of isWhole ? own : []) {
-    if (listBookingsKeeping(bookings, bookedTableNo(number)).length === 0)
+    if (listActiveBookingsOfTable(bookings, toBookedTableNo(number)).length === 0)
       await releaseTable(number);
   }
   for (const table of tables) {
-    const no = bookedTableNo(table.number);
+    const no = toBookedTableNo(table.number);
     const expected = reservations.filter(
       (each) =>
-        bookedTableNo(each.table) === no &&
+        toBookedTableNo(each.table) === no &&
         mapResvStatusToLocal(each.status, each.displayStatus) === "Terjadwal",
     );
     const isKept = ({ id, date }: ServerReservation) => {
@@ -75,7 +75,7 @@ export async function freeTablesWithoutBooking(): Promise<void> {
     const isFree = expected.length > 0 && !expected.some(isKept);
     await setFreeDespiteReservation(
       table,
-      isWhole && isFree && listBookingsKeepingToday(bookings, no).length === 0,
+      isWhole && isFree && listTodaysActiveBookingsOfTable(bookings, no).length === 0,
     );
   }
 }

@@ -13,11 +13,11 @@ import { reserveIfFree, setTableState } from "../tables/tableState";
 import { loadSeatedMinutes } from "../tables/tableTimers";
 import { changeBookings, loadBookings } from "./bookingList";
 import { type BookingRecord, TODAY, toIsoDay } from "./bookingRecord";
-import { bookedTableNo } from "./bookingTables";
+import { toBookedTableNo } from "./bookingTables";
 import { beginsLaterThan, isForToday, isLongPast, minutesSinceMidnight } from "./bookingTimes";
 
 /** The bookings for this table whose guests are still expected or haven't left yet. */
-export const listBookingsKeeping = (bookings: readonly BookingRecord[], table: string) =>
+export const listActiveBookingsOfTable = (bookings: readonly BookingRecord[], table: string) =>
   bookings.filter((each) => each.table === table && keepsTable(each));
 
 /**
@@ -35,8 +35,10 @@ export const haveGuestsLeft = ({ status, table, leftTable }: BookingRecord) =>
   status === "Selesai" || (status === "Datang" && leftTable === table);
 
 /** Today's bookings for this table whose guests are still expected or haven't left yet. */
-export const listBookingsKeepingToday = (bookings: readonly BookingRecord[], table: string) =>
-  listBookingsKeeping(bookings, table).filter(isForToday);
+export const listTodaysActiveBookingsOfTable = (
+  bookings: readonly BookingRecord[],
+  table: string,
+) => listActiveBookingsOfTable(bookings, table).filter(isForToday);
 
 /**
  * Reserves these tables again if other guests have booked them for later today. Call it when guests
@@ -45,7 +47,7 @@ export const listBookingsKeepingToday = (bookings: readonly BookingRecord[], tab
 export async function reserveForNextGuests(tables: readonly TableRow[]): Promise<void> {
   const bookings = await markGuestsLeft(tables);
   for (const table of tables) {
-    const expected = listBookingsKeepingToday(bookings, bookedTableNo(table.number));
+    const expected = listTodaysActiveBookingsOfTable(bookings, toBookedTableNo(table.number));
     // Only a booking that is still to come counts. An earlier one may be that of the guests who
     // have just left.
     if (expected.some((booking) => beginsLaterThan(0, booking))) await reserveIfFree(table);
@@ -74,7 +76,8 @@ export async function reserveTodaysTables(): Promise<void> {
       (minutesSinceMidnight(each.time) === null || beginsLaterThan(0, each)),
   );
   for (const table of await listTables()) {
-    const isBooked = listBookingsKeepingToday(expected, bookedTableNo(table.number)).length > 0;
+    const isBooked =
+      listTodaysActiveBookingsOfTable(expected, toBookedTableNo(table.number)).length > 0;
     if (isBooked) await reserveIfFree(table);
   }
   await setItem(RESERVED_DAY_KEY, today);
@@ -90,7 +93,7 @@ export async function markGuestsLeft(
   tables: readonly Pick<TableRow, "number">[],
   except?: string,
 ): Promise<readonly BookingRecord[]> {
-  const numbers = tables.map(({ number }) => bookedTableNo(number));
+  const numbers = tables.map(({ number }) => toBookedTableNo(number));
   const branchId = getBranchId();
   const [bookings, seated] = await Promise.all([loadBookings(branchId), loadSeatedMinutes()]);
   const isServed = (booking: BookingRecord) =>
@@ -113,7 +116,7 @@ export async function markGuestsLeft(
 export function describeNextBooking(bookings: readonly BookingRecord[], table: string): string {
   const when = ({ date, day = toIsoDay(date), time }: BookingRecord) =>
     `${day} ${String(minutesSinceMidnight(time) ?? 0).padStart(4, "0")}`;
-  const kept = listBookingsKeeping(bookings, bookedTableNo(table)).sort((a, b) =>
+  const kept = listActiveBookingsOfTable(bookings, toBookedTableNo(table)).sort((a, b) =>
     when(a) < when(b) ? -1 : 1,
   );
   const next = kept.find((each) => !isLongPast(each)) ?? kept.at(-1);

@@ -1,5 +1,5 @@
 import { type BookingRecord, toDayLabel, toIsoDay } from "./bookingRecord";
-import { bookedTableNo } from "./bookingTables";
+import { toBookedTableNo } from "./bookingTables";
 import { mapResvStatusToLocal, type ServerReservation } from "./merchantReservations";
 
 /**
@@ -37,7 +37,7 @@ export function mergeServerResvs(
 }
 
 function keyOf(name: string, time: string, table: string, day: string): string {
-  const number = bookedTableNo(table).trim().toLowerCase();
+  const number = toBookedTableNo(table).trim().toLowerCase();
   return [name.trim().toLowerCase(), time.trim(), number, day.trim()].join("|");
 }
 
@@ -52,7 +52,7 @@ function toBooking(reservation: ServerReservation, now: Date): BookingRecord | n
     tamu: partySize > 0 ? partySize : 2,
     status,
     serverId: id,
-    table: bookedTableNo(table) || table || "-",
+    table: toBookedTableNo(table) || table || "-",
     phone: phone || "-",
     note: note || "-",
     date: toDayLabel(day, now),

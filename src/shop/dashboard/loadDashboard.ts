@@ -2,20 +2,20 @@ import { initDb, query, queryFirst } from "../../base/db/database";
 import { readRecord, readWholeNumber } from "../../base/reading";
 import { getJSON } from "../../base/store";
 import { getBranchId } from "../../session/binding";
-import { findCurrentShift, findLastShift, isShiftOpen } from "../drawer/shiftLog";
+import { findLastShift, findOpenOrNewestShift, isShiftOpen } from "../drawer/shiftLog";
 import { STOCK_OPTIONS_KEY } from "../posConfig/keys";
 import { tableStateOf } from "../tables/tableStates";
 import { loadSalesFigures, lowStockLimit, type SalesFigures } from "./salesFigures";
 
-export type TableCell = { id: string; s: "busy" | "res" | "free" };
+export type DashboardTable = { id: string; s: "busy" | "res" | "free" };
 
-export type LowStock = { id: string; name: string; left: number };
+export type LowStockDish = { id: string; name: string; left: number };
 
 export type Dashboard = SalesFigures & {
   /** This till's open shift, else its last one; null if it had none in this branch. */
   shift: { open: boolean; openedAt: string | null; cash: number } | null;
-  tables: TableCell[];
-  lowStock: LowStock[];
+  tables: DashboardTable[];
+  lowStock: LowStockDish[];
   members: number;
 };
 
@@ -33,7 +33,7 @@ export async function loadDashboard(): Promise<Dashboard> {
 }
 
 async function loadShift(): Promise<Dashboard["shift"]> {
-  const current = await findCurrentShift();
+  const current = await findOpenOrNewestShift();
   const open = current !== null && isShiftOpen(current);
   const shift = open ? current : await findLastShift();
   return shift && { open, openedAt: shift.clockIn, cash: readWholeNumber(shift.cashInDrawer) };
@@ -45,7 +45,7 @@ async function countMembers(): Promise<number> {
 
 const CELLS = { terisi: "busy", gabung: "busy", dipesan: "res", kosong: "free" } as const;
 
-async function loadTables(): Promise<TableCell[]> {
+async function loadTables(): Promise<DashboardTable[]> {
   const rows = await query<Record<"id" | "tableNo" | "status", string | null>>(
     "SELECT id, tableNo, status FROM ms_table LIMIT 60",
   );
@@ -55,7 +55,7 @@ async function loadTables(): Promise<TableCell[]> {
   }));
 }
 
-async function loadLowStock(): Promise<LowStock[]> {
+async function loadLowStock(): Promise<LowStockDish[]> {
   const options = readRecord(await getJSON<unknown>(STOCK_OPTIONS_KEY));
   const rows = await query<{ menuId: string | null; menuName: string | null; qty: number }>(
     `SELECT stock.menuId, menu.menuName, stock.qty FROM ms_branchmenu AS stock

@@ -4,7 +4,7 @@ import { readWholeNumber } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
 import { dayFromToday, localDayOf } from "../../base/time/days";
 import { getBranchId } from "../../session/binding";
-import { loadPaidMethods } from "../recap/paidMethods";
+import { loadSalesByMethod } from "../recap/paidMethods";
 
 type DaySum = { total: number; trx: number };
 
@@ -46,7 +46,7 @@ export async function loadSalesFigures(): Promise<SalesFigures> {
     [dayFromToday(-7), dayFromToday(2), getBranchId()],
   );
   const today = dayFromToday(0);
-  const methods = await loadPaidMethods(
+  const methods = await loadSalesByMethod(
     sales.filter(({ salesDate }) => localDayOf(salesDate) === today),
   );
   return {

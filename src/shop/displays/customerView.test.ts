@@ -1,5 +1,5 @@
 import { setTerminal } from "../../session/binding";
-import { EMPTY_VIEW, showEvent, showMessage, showSale } from "./customerView";
+import { EMPTY_VIEW, showBackendMessage, showEvent, showSale } from "./customerView";
 import type { DisplayEvent } from "./displayEvents";
 import { payLinkOf } from "./payLink";
 import { addPreparing, applyQueueUpdate, NO_QUEUE, type QueueLists } from "./queueLists";
@@ -85,14 +85,17 @@ test("the display thanks a guest until the next order, even if the sale is sent 
 
 test("without an event stream, a display shows the messages for all devices", () => {
   const items = [{ menuName: "Kopi", qty: "2", unitPrice: 15_000 }, {}];
-  const cooking = showMessage(EMPTY_VIEW, { type: "ORDER_STATUS", payload: { code: "7", items } });
+  const cooking = showBackendMessage(EMPTY_VIEW, {
+    type: "ORDER_STATUS",
+    payload: { code: "7", items },
+  });
   expect(cooking).toMatchObject({
     queue: { preparing: ["7"], ready: [] },
     order: { lines: [kopi, { name: "-", qty: 1, price: 0 }], total: 30_000 },
   });
-  const ready = showMessage(cooking, { type: "order", payload: { no: 7, status: "READY" } });
+  const ready = showBackendMessage(cooking, { type: "order", payload: { no: 7, status: "READY" } });
   expect(ready.queue).toEqual({ preparing: [], ready: ["7"] });
-  expect(showMessage(ready, { type: "MENU_SOLDOUT", payload: { code: "9" } })).toBe(ready);
+  expect(showBackendMessage(ready, { type: "MENU_SOLDOUT", payload: { code: "9" } })).toBe(ready);
 });
 
 test("the payment link has the amount that is due now", () => {

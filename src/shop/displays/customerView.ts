@@ -107,7 +107,7 @@ export function showSale(view: CustomerView, notice: LocalSaleNotice): CustomerV
  * Returns the view after a message that the backend has sent to all devices. For a display whose
  * own event stream is offline.
  */
-export function showMessage(view: CustomerView, { type, payload }: WsMessage): CustomerView {
+export function showBackendMessage(view: CustomerView, { type, payload }: WsMessage): CustomerView {
   if (!/display|order|call|ready/i.test(type)) return view;
   const data = readRecord(payload);
   const ticket = readText(firstNonNull(data, "ticket", "code", "no")).trim();

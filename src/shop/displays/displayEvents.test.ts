@@ -8,17 +8,25 @@ test.each<[string, object, object | null]>([
   ["an order", order({ total: 36000, due: 9000 }), order({ total: 36000, due: 9000 })],
   ["a total that is no number", order({ total: "36000" }), order()],
   ["an order without lines", order({ items: [{ qty: 1 }] }), null],
-  ["nothing rung up", order({ ticket: "-", items: [] }), order({ ticket: "-", items: [] })],
-  ["another type", order({ type: "cart" }), null],
+  [
+    "an empty order without a number",
+    order({ ticket: "-", items: [] }),
+    order({ ticket: "-", items: [] }),
+  ],
+  ["an unknown type", order({ type: "cart" }), null],
   [
     "a call with more fields",
     { type: "call", ticket: "A1", by: 3 },
     { type: "call", ticket: "A1", by: 3 },
   ],
-  ["a call of a number", { type: "call", ticket: 7 }, null],
+  ["a call whose ticket is a number", { type: "call", ticket: 7 }, null],
   ["the backend's form", order({ type: "DISPLAY_ORDER", ticket: " A1 " }), order()],
-  ["the same with a number", order({ type: "DISPLAY_ORDER", ticket: 7 }), order({ ticket: "7" })],
-  ["the same without lines", { type: "DISPLAY_ORDER", ticket: "A1" }, null],
+  [
+    "the backend's form with a number as ticket",
+    order({ type: "DISPLAY_ORDER", ticket: 7 }),
+    order({ ticket: "7" }),
+  ],
+  ["the backend's form without lines", { type: "DISPLAY_ORDER", ticket: "A1" }, null],
 ])("%s over the socket", (_, frame, event) => {
   expect(readDisplayFrame(frame as Record<string, unknown>)).toEqual(event);
 });

@@ -21,7 +21,7 @@ export async function loadPromotionSlides(): Promise<ShownPromotion[]> {
  * The first valid promotion with its discount: "NGOPI25 · Ngopi Hemat (25%)". Empty if there is
  * none.
  */
-export async function loadFirstPromotion(): Promise<string> {
+export async function loadFirstPromotionText(): Promise<string> {
   const [first] = await loadInForce("rowid");
   const code = readText(first?.promoCode).trim();
   if (!first || code === "") return "";

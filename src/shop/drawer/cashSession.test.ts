@@ -11,7 +11,10 @@ function load() {
 
 test.each([
   ["the id alone", "501"],
-  ["one id with its place", JSON.stringify({ id: "501", place: load().currentDrawerKey() })],
+  [
+    "one id with the key of its drawer",
+    JSON.stringify({ id: "501", place: load().currentDrawerKey() }),
+  ],
 ])(
   "a review that an earlier version of the app has stored comes before later ones: %s",
   async (_, text) => {

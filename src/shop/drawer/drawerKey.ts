@@ -1,5 +1,5 @@
 import { getBranchId, getTerminal } from "../../session/binding";
-import { getBaseUrl, getServerAddresses } from "../../session/server";
+import { getBaseUrl, listAddressesOfCurrentServer } from "../../session/server";
 
 /**
  * Identifies a drawer by its server, branch and terminal. On another server, the same branch and
@@ -18,7 +18,7 @@ export const currentDrawerKey = () => drawerKeyOf(getBranchId(), getTerminal().t
 export function isCurrentDrawer(place: string): boolean {
   const branchId = getBranchId();
   const { terminalCode } = getTerminal();
-  return getServerAddresses().some(
+  return listAddressesOfCurrentServer().some(
     (server) => place === drawerKeyOf(branchId, terminalCode, server),
   );
 }

@@ -6,8 +6,8 @@
 
 import { readWholeNumber } from "../../base/reading";
 import {
-  findBranchShift,
-  findCurrentShift,
+  findOpenOrNewestBranchShift,
+  findOpenOrNewestShift,
   hasShiftLogOfBranch,
   isShiftLogEmpty,
   isShiftOpen,
@@ -27,7 +27,7 @@ const CLOSED: ShiftStatus = { open: false, clockIn: null, cashInDrawer: 0 };
 /** The state of the present shift; null if the shift log is empty. Never rejects. */
 export async function getShiftStatus(): Promise<ShiftStatus | null> {
   try {
-    const shift = await findCurrentShift();
+    const shift = await findOpenOrNewestShift();
     if (!shift) return (await isShiftLogEmpty()) ? null : CLOSED;
     const { clockIn, cashInDrawer } = shift;
     return { open: isShiftOpen(shift), clockIn, cashInDrawer: readWholeNumber(cashInDrawer) };
@@ -45,7 +45,7 @@ export type CashierShiftState = { open: boolean; hasHistory: boolean };
  */
 export async function loadShiftState(): Promise<CashierShiftState | null> {
   try {
-    const shift = await findBranchShift();
+    const shift = await findOpenOrNewestBranchShift();
     if (shift) return { open: isShiftOpen(shift), hasHistory: true };
     return (await hasShiftLogOfBranch()) ? { open: false, hasHistory: true } : null;
   } catch {

@@ -62,14 +62,14 @@ function findShift(
 }
 
 /** The open shift of this till in this branch. If none is open, its newest shift. */
-export function findCurrentShift(): Promise<Shift | null> {
+export function findOpenOrNewestShift(): Promise<Shift | null> {
   return findShift(`${BRANCH_CONDITION} ORDER BY status IS 'open' DESC, clockIn DESC`, [
     getBranchId(),
   ]);
 }
 
-/** Like `findCurrentShift`, but without shifts that name no branch. */
-export function findBranchShift(): Promise<Shift | null> {
+/** Like `findOpenOrNewestShift`, but without shifts that name no branch. */
+export function findOpenOrNewestBranchShift(): Promise<Shift | null> {
   return findShift(`branchId = ? ORDER BY status IS 'open' DESC, clockIn DESC`, [getBranchId()]);
 }
 

@@ -13,7 +13,7 @@ import { getJSON, setJSON } from "../../base/store";
 
 const CACHE_KEY = "tamboru.expense.coa";
 
-export const EXPENSE_ACCOUNTS = [
+export const DEFAULT_EXPENSE_ACCOUNTS = [
   "Operational",
   "Ingredients",
   "Payroll",
@@ -22,7 +22,7 @@ export const EXPENSE_ACCOUNTS = [
   "Other",
 ];
 
-export const PETTY_CASH_ACCOUNTS = [
+export const DEFAULT_PETTY_CASH_ACCOUNTS = [
   "Operasional",
   "Bahan Baku",
   "Gaji",
@@ -41,7 +41,7 @@ type Show = (accounts: string[]) => void;
 
 export function loadExpenseAccounts(show?: Show): Promise<string[]> {
   const ofMerchant = async () => namesIn((await readSetting()).filter((each) => isText(each)));
-  return load(() => readTable(), [ofMerchant, readCache], EXPENSE_ACCOUNTS, show);
+  return load(() => readTable(), [ofMerchant, readCache], DEFAULT_EXPENSE_ACCOUNTS, show);
 }
 
 export function loadPettyCashAccounts(show?: Show): Promise<string[]> {
@@ -50,7 +50,7 @@ export function loadPettyCashAccounts(show?: Show): Promise<string[]> {
     const setting = await readSetting();
     return setting.every(isText) ? setting : [];
   };
-  return load(ofMerchant, [readCache, () => readTable(true)], PETTY_CASH_ACCOUNTS, show);
+  return load(ofMerchant, [readCache, () => readTable(true)], DEFAULT_PETTY_CASH_ACCOUNTS, show);
 }
 
 /**

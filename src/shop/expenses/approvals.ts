@@ -3,7 +3,7 @@
  * row. Approvals on other devices aren't known here.
  */
 
-import type { RowNote } from "../../backend/outbox/entries";
+import type { RowChangeEntry } from "../../backend/outbox/entries";
 import { enqueueOutbox, enqueueSync } from "../../backend/outbox/outbox";
 import { logAndReturn } from "../../base/failures";
 import { createListeners } from "../../base/listeners";
@@ -99,7 +99,7 @@ export async function unapprove(rowId: string): Promise<void> {
 const change = (key: string, edit: (map: JsonRecord) => JsonRecord) =>
   updateJSON<unknown>(key, {}, (stored) => edit(readRecord(stored)));
 
-async function queueApprovalChange(note: RowNote): Promise<void> {
+async function queueApprovalChange(note: RowChangeEntry): Promise<void> {
   await enqueueOutbox(TABLE, note.rowId, "update").catch(logAndReturn("queue an approval"));
   enqueueSync("other", note);
 }

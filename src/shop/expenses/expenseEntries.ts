@@ -50,7 +50,7 @@ export async function loadExpenses(): Promise<ExpenseEntry[]> {
   return rows.map((row) => toExpense(row, approvals));
 }
 
-export async function loadPettyCash(): Promise<PettyCashEntry[]> {
+export async function loadPettyCashEntries(): Promise<PettyCashEntry[]> {
   const [approvals, rows] = [await getApprovals(), await loadRows("PC-%")];
   return rows.map((row) => toPettyCash(row, approvals));
 }

@@ -6,10 +6,10 @@ import { getItem, removeItem, setJSON } from "../../base/store";
 import { setTerminal } from "../../session/binding";
 import { clearSession, saveSession } from "../../session/session";
 import {
-  EXPENSE_ACCOUNTS,
+  DEFAULT_EXPENSE_ACCOUNTS,
+  DEFAULT_PETTY_CASH_ACCOUNTS,
   loadExpenseAccounts,
   loadPettyCashAccounts,
-  PETTY_CASH_ACCOUNTS,
 } from "./accounts";
 import {
   APPROVAL_KEY,
@@ -19,7 +19,7 @@ import {
   subscribeApprovals,
   unapprove,
 } from "./approvals";
-import { loadExpenses, loadPettyCash, pettyCashBalance } from "./expenseEntries";
+import { loadExpenses, loadPettyCashEntries, pettyCashBalance } from "./expenseEntries";
 
 beforeAll(async () => {
   setLang("en");
@@ -44,7 +44,7 @@ test("expenses and petty cash have separate lists of the branch's entries, newes
     { id: "EX-2", nama: "-", tanggal: "kemarin", coa: "Operasional", jumlah: 0, disetujui: false },
     { id: "EX-1", nama: "LPG", tanggal: "22 Dec 2026", jumlah: 45000, disetujui: true },
   ]);
-  const petty = await loadPettyCash();
+  const petty = await loadPettyCashEntries();
   expect(petty).toMatchObject([
     { id: "PC-3", arus: "Masuk", jumlah: 10000, kasir: "2" },
     {
@@ -69,9 +69,9 @@ test("the merchant's accounts replace the app's own", async () => {
 
 test.each<[string, string[], string[]]>([
   ['[" Gas ","Gas","Gas"]', ["Gas"], [" Gas ", "Gas", "Gas"]],
-  ['["Gas",7]', ["Gas"], PETTY_CASH_ACCOUNTS],
-  ["[]", EXPENSE_ACCOUNTS, PETTY_CASH_ACCOUNTS],
-  ["{", EXPENSE_ACCOUNTS, PETTY_CASH_ACCOUNTS],
+  ['["Gas",7]', ["Gas"], DEFAULT_PETTY_CASH_ACCOUNTS],
+  ["[]", DEFAULT_EXPENSE_ACCOUNTS, DEFAULT_PETTY_CASH_ACCOUNTS],
+  ["{", DEFAULT_EXPENSE_ACCOUNTS, DEFAULT_PETTY_CASH_ACCOUNTS],
 ])("reads the merchant's account setting %s", async (setting, expenses, petty) => {
   await run("INSERT INTO ms_setting (key1, key2, value1) VALUES ('expense', 'coa_list', ?)", [
     setting,
@@ -90,12 +90,12 @@ test("the last known accounts are shown first, and are kept if the backend gives
   backend.answerAlways("*", { drop: "before" });
   expect(await load()).toEqual(["Es batu", "Parkir"]);
   // At first no accounts were known, so the app's own ones were shown.
-  expect(shown).toEqual([PETTY_CASH_ACCOUNTS, ["Es batu", "Parkir"]]);
+  expect(shown).toEqual([DEFAULT_PETTY_CASH_ACCOUNTS, ["Es batu", "Parkir"]]);
   // A form that is opened for the first time shows the accounts that were pulled.
   await removeItem("tamboru.expense.coa");
   const own = "INSERT INTO ms_coa (id, coaName, flagActive, syncDate) VALUES";
   await exec(`${own} ('a', 'Gaji', 1, NULL)`);
-  expect(await load()).toEqual(PETTY_CASH_ACCOUNTS);
+  expect(await load()).toEqual(DEFAULT_PETTY_CASH_ACCOUNTS);
   await exec(`${own} ('b', 'Transport', 1, 'x')`);
   expect(await load()).toEqual(["Transport"]);
   await backend.close();

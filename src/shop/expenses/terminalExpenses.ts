@@ -4,7 +4,7 @@ import { unwrap } from "../../backend/api/answers";
 import { ApiPath, fillPath } from "../../backend/api/apiPath";
 import {
   askTerminalApi,
-  failureWithReasonIfReal,
+  failureWithBackendReason,
   type TerminalApiResult,
 } from "../../backend/api/terminalApi";
 import { firstText, firstTextOrNumber, readRecord } from "../../base/reading";
@@ -52,7 +52,7 @@ export function createTerminalExpense(
     fillPath(ApiPath.terminalExpenses, { id: terminalId }),
     { body, patienceMs: IMMEDIATE_TIMEOUT_MS },
     (_, { body: ack }) => ({ ...readAck(ack), duplicate: false }),
-    failureWithReasonIfReal,
+    failureWithBackendReason,
     ({ status, body: refusal }) => {
       const ack = readAck(refusal);
       return status === 409 && ack.id ? { ...ack, duplicate: true } : undefined;

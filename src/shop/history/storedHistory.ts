@@ -8,7 +8,7 @@ import { withoutEmptyFields } from "../../base/withoutEmptyFields";
 import { getBranchId } from "../../session/binding";
 import { readChargesOfSale } from "../receipt/storedReceipt";
 import type { MethodAmount } from "../sales/backendMethod";
-import { CHARGE_COLUMNS } from "../sales/billRecords";
+import { CHARGE_COLUMNS } from "../sales/guestsAndCharges";
 import { loadPayments, sumByMethod } from "../sales/paidWith";
 import { normalizeMethod } from "../sales/saleNames";
 import { holderName } from "../shifts/staffNames";

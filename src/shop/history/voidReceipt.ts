@@ -1,6 +1,6 @@
 import { withoutEmptyFields } from "../../base/withoutEmptyFields";
 import type { ReceiptParams } from "../orders/params";
-import { readCharges } from "../sales/billRecords";
+import { readCharges } from "../sales/guestsAndCharges";
 import { planRefunds, type RefundPart } from "../voids/refunds";
 import { loadSaleToVoid } from "../voids/saleToVoid";
 import { listVoidedLines, planVoid, type SaleToVoid } from "../voids/voidPlan";

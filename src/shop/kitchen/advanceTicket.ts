@@ -3,7 +3,7 @@ import { runInOrder } from "../../base/turns";
 import { isImpossibleStatusChange, reportOrderStatus } from "../orders/reportStatus";
 import { isAlreadyCompleted } from "../sales/orderOperations";
 import { getServerOrderIdForSale } from "../sales/serverOrderId";
-import { listOtherStatuses, persistKitchenStatus, undoTicketStatus } from "./changeTicket";
+import { listStatusesOfOtherTickets, persistKitchenStatus, undoTicketStatus } from "./changeTicket";
 import { reportProgress } from "./reportProgress";
 import { type KitchenTicket, nextStatusOf, statusesBefore } from "./ticket";
 
@@ -28,7 +28,7 @@ export async function advanceTicketStatus(
   if (!isKept) return "";
   // The backend has one status for the whole order: that of the dish which is furthest behind. So
   // nothing is sent while another ticket is behind.
-  const others = await listOtherStatuses(id, salesNum);
+  const others = await listStatusesOfOtherTickets(id, salesNum);
   if (others.some((other) => statusesBefore(status).includes(other))) return "";
   const serverId = ticket.orderId ?? (await getServerOrderIdForSale(salesNum));
   if (!serverId) return "";

@@ -82,7 +82,10 @@ function isOwn({ pushed }: Stored): boolean {
 }
 
 /** The statuses of the sale's tickets, without this ticket and without void ones. */
-export async function listOtherStatuses(id: string, salesNum: string): Promise<TicketStatus[]> {
+export async function listStatusesOfOtherTickets(
+  id: string,
+  salesNum: string,
+): Promise<TicketStatus[]> {
   if (salesNum === "") return [];
   const others = await query<{ status: string }>(
     "SELECT status FROM tr_kitchenticket WHERE salesNum = ? AND id <> ? AND status <> 'Batal'",

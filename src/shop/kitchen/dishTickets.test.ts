@@ -2,7 +2,7 @@ import { openShop } from "../../../tests/unit/shop";
 import { query } from "../../base/db/database";
 import { moveSaleItems } from "../moves/moveSaleItems";
 import { storeBill } from "../orders/storeBill";
-import { findStoredBill } from "../payment/storedBill";
+import { findSaleOfBill } from "../payment/saleOfBill";
 import type { CartLine } from "../sales/cartLine";
 import { saveSale } from "../sales/saleWriter";
 import { persistVoid } from "../voids/voidSale";
@@ -59,16 +59,19 @@ test.each<[TicketStatus, TicketStatus, string[]]>([
   ["Selesai", "Baru", ["S1 Selesai 1 Nasi 1 Teh", "S2 Baru 1 Teh", "S2 Selesai 1 Nasi"]],
   ["Baru", "Selesai", ["S1 Baru 1 Nasi 1 Teh", "S2 Baru 1 Nasi", "S2 Selesai 1 Teh"]],
   ["Diproses", "Diproses", ["S1 Diproses 1 Nasi 1 Teh", "S2 Diproses 1 Teh 1 Nasi"]],
-])("a dish that is %s joins an order that is %s", async (from, to, expected) => {
-  await sell("S1", "A1", [rice, tea]);
-  await sell("S2", "B2", [tea]);
-  await cook("S1", from);
-  await cook("S2", to);
-  const before = await read();
-  await move("S1", "Nasi", 1, "S2");
-  expect(await board()).toEqual(expected);
-  expect((await refreshKitchenTickets(before)).voided).toEqual([]);
-});
+])(
+  "a dish that is %s keeps its status when it joins an order that is %s",
+  async (from, to, expected) => {
+    await sell("S1", "A1", [rice, tea]);
+    await sell("S2", "B2", [tea]);
+    await cook("S1", from);
+    await cook("S2", to);
+    const before = await read();
+    await move("S1", "Nasi", 1, "S2");
+    expect(await board()).toEqual(expected);
+    expect((await refreshKitchenTickets(before)).voided).toEqual([]);
+  },
+);
 
 test("a served dish stays served at its new table, even if other dishes are still cooked there", async () => {
   await sell("S1", "A1", [rice, tea]);
@@ -79,7 +82,7 @@ test("a served dish stays served at its new table, even if other dishes are stil
   // The cashier adds a dish there before the next payment.
   await storeBill({ title: "", mode: "DINE IN", table: "B2", salesNum: to, items: [] });
   const items = [{ ...rice, qty: 1 }, tea];
-  expect(await findStoredBill({ salesNum: to, items })).toMatchObject({ state: "open" });
+  expect(await findSaleOfBill({ salesNum: to, items })).toMatchObject({ state: "open" });
   expect(await board()).toEqual([
     "0001 Baru 1 Teh",
     "0001 Selesai 1 Nasi",
@@ -87,7 +90,7 @@ test("a served dish stays served at its new table, even if other dishes are stil
   ]);
   await cook(to, "Diproses");
   // The next rice is on the same line of the bill.
-  expect(await findStoredBill({ salesNum: to, items: [rice, tea] })).toMatchObject({
+  expect(await findSaleOfBill({ salesNum: to, items: [rice, tea] })).toMatchObject({
     state: "open",
   });
   expect((await board()).slice(0, 3)).toEqual([
@@ -117,7 +120,7 @@ test("dishes whose price changes are cooked exactly once", async () => {
   await move("S1", "Nasi", 1, to);
   await storeBill({ title: "", mode: "DINE IN", table: "B2", salesNum: to, items: [] });
   const follow = async (items: CartLine[]) => {
-    expect(await findStoredBill({ salesNum: to, items })).toMatchObject({ state: "open" });
+    expect(await findSaleOfBill({ salesNum: to, items })).toMatchObject({ state: "open" });
     return (await board()).filter((ticket) => ticket.startsWith("0001"));
   };
   const cheap = { ...rice, basePrice: 20_000 };

@@ -10,7 +10,7 @@ import { newRowId } from "../sales/ids";
 import { readTicketStatus, type TicketStatus } from "./ticket";
 
 /** The status of a dish in the kitchen. `askedAt`: when the kitchen got the dish. */
-export type Progress = { status: TicketStatus; askedAt: string };
+export type DishProgress = { status: TicketStatus; askedAt: string };
 
 const JOINED = "kt-moved-";
 
@@ -45,7 +45,7 @@ const TICKET_STATUS_OF_ORDER: Readonly<Record<string, TicketStatus>> = {
 export async function loadDishProgress(
   salesNum: string,
   tx: Statements,
-): Promise<ReadonlyMap<string, Progress>> {
+): Promise<ReadonlyMap<string, DishProgress>> {
   const lines = await tx.query<
     Record<"id" | "ticketId" | "status" | "createdAt" | "heard", string>
   >(
@@ -68,7 +68,7 @@ export async function loadDishProgress(
 type Sale = { salesNum: string; clientId: string; at: string };
 
 /** A dish that is added to a sale. Without `progress`, the kitchen hasn't begun it. */
-type AddedDish = { lineId: string; progress?: Progress | undefined };
+type AddedDish = { lineId: string; progress?: DishProgress | undefined };
 
 /**
  * Puts each dish on a ticket of the sale that has the dish's status. Creates that ticket if there
@@ -117,7 +117,7 @@ async function findTicket(salesNum: string, status: TicketStatus, tx: Statements
 /** Creates a ticket. It isn't queued for the backend, which gets the dishes with their sale. */
 async function openTicket(
   id: string,
-  { status, askedAt }: Partial<Progress> = {},
+  { status, askedAt }: Partial<DishProgress> = {},
   { salesNum, clientId, at }: Sale,
   tx: Statements,
 ): Promise<string> {

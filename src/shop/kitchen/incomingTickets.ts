@@ -24,7 +24,7 @@ const events = createListeners<[TicketEvent]>();
 export const onTicketEvent = events.subscribe;
 
 /** Whether this device uses the backend's live messages for the kitchen. */
-export function isKitchen(): boolean {
+export function canReceiveTickets(): boolean {
   return ["dapur", "full_access"].includes(getSessionOrDeviceTag());
 }
 
@@ -34,7 +34,7 @@ export function isKitchen(): boolean {
  */
 export async function receiveTicket({ type, payload, awayMs }: WsMessage): Promise<void> {
   const pushed =
-    type === "KITCHEN_TICKET" && isKitchen() ? normalizePushTicket(payload, awayMs) : null;
+    type === "KITCHEN_TICKET" && canReceiveTickets() ? normalizePushTicket(payload, awayMs) : null;
   if (!pushed) return;
   const { no, salesNum, content } = pushed;
   await logIfItFails("store a kitchen ticket", async () => {

@@ -2,7 +2,7 @@ import type { DemoBackend } from "../../../demo/backend";
 import { connectDevice, signIn } from "../../../tests/unit/device";
 import { keepOnlyItems, listOutbox } from "../../backend/outbox/outbox";
 import { exec, initDb, query, run } from "../../base/db/database";
-import { ticketReceipt } from "../history/ticketReceipt";
+import { loadReceiptOfTicket } from "../history/loadReceiptOfTicket";
 import { advanceTicketStatus } from "./advanceTicket";
 import { cachePushTicket } from "./changeTicket";
 import { loadKitchenMenu, NO_MENU, stationOf } from "./kitchenMenu";
@@ -57,7 +57,7 @@ const read = async (before: readonly KitchenTicket[] = []) =>
   (await refreshKitchenTickets(before)).tickets;
 const states = async () => (await read()).map(({ no, status }) => [no, status]);
 
-test("the backend's ticket for a sale of this device is joined with the one that the sale has made", async () => {
+test("the backend's ticket for a sale of this device doesn't become a second ticket", async () => {
   await sell("S-1");
   await push({ ticketId: "501", salesNum: "S-1", orderId: 9, table: "B7" });
   expect(await read()).toMatchObject([
@@ -75,9 +75,9 @@ test("the backend's ticket for a sale of this device is joined with the one that
 
 test("a ticket of another till writes nothing to the tables for sales", async () => {
   await push({ ticketId: "501", salesNum: "S-1", orderId: 9, time: "10:05" });
-  expect(await query("SELECT * FROM tr_saleshead UNION ALL SELECT * FROM tr_saleshead")).toEqual(
-    [],
-  );
+  expect(
+    await query("SELECT salesNum FROM tr_saleshead UNION ALL SELECT salesNum FROM tr_salesmenu"),
+  ).toEqual([]);
   const shown = await read();
   expect(shown).toMatchObject([{ id: "501", table: "S-1", time: "10:05", items: [{ qty: 1 }] }]);
   expect(await read(shown)).toBe(shown);
@@ -190,20 +190,23 @@ test.each([
   // The backend may finish an order when it is paid. The kitchen still has to cook it.
   ["COMPLETED", ["", ""], "Selesai"],
   ["CANCELLED", ["Server rejected: Order masih CANCELLED."], "Baru"],
-])("the cook's taps if the order is %s in the backend", async (status, said, shown) => {
-  await sell("S-1", 1201);
-  Object.assign(orderOf(1201) ?? {}, { status });
-  for (const words of said) expect(await advance("S-1")).toBe(words);
-  expect(await states()).toEqual([["S-1", shown]]);
-  expect(waiting()).toEqual(status === "COMPLETED" ? [] : ["IN_PROGRESS"]);
-});
+])(
+  "if the order is %s in the backend, the cook's taps return %j, and the ticket is %s",
+  async (status, said, shown) => {
+    await sell("S-1", 1201);
+    Object.assign(orderOf(1201) ?? {}, { status });
+    for (const words of said) expect(await advance("S-1")).toBe(words);
+    expect(await states()).toEqual([["S-1", shown]]);
+    expect(waiting()).toEqual(status === "COMPLETED" ? [] : ["IN_PROGRESS"]);
+  },
+);
 
 test("a receipt shows the stored sale, or the ticket if there is no sale", async () => {
   await sell("S-1");
   await run("UPDATE tr_saleshead SET grandTotal = 64000, serviceCharge = 3000");
   await push({ ticketId: "9", ticketNo: "TO-9", items: [{ name: "Kopi", qty: 2, price: 18_000 }] });
   const receipts = async () =>
-    Promise.all((await read()).map((ticket) => ticketReceipt(ticket, NO_MENU)));
+    Promise.all((await read()).map((ticket) => loadReceiptOfTicket(ticket, NO_MENU)));
   expect(await receipts()).toMatchObject([
     { no: "TO-9", total: 36_000, items: [{ name: "Kopi", qty: 2, basePrice: 18_000 }] },
     { no: "S-1", total: 64_000, service: 3000, items: [{ modifiers: [{ name: "Telur" }] }] },

@@ -11,7 +11,7 @@ import type { KitchenItem, KitchenTicket } from "./ticket";
  * Where a ticket is printed: in the kitchen ("Dapur"), or at the counter that checks orders and
  * hands them out ("Checker").
  */
-export type Station = "Dapur" | "Checker";
+export type TicketStation = "Dapur" | "Checker";
 
 export type KitchenMenu = {
   /** The price of each dish, by its name. */
@@ -63,7 +63,7 @@ export async function loadKitchenMenu(): Promise<KitchenMenu> {
 export function stationOf(
   { items, mode, table }: Pick<KitchenTicket, "items" | "mode" | "table">,
   { stationNames, stationOfDish }: KitchenMenu,
-): Station {
+): TicketStation {
   for (const { name, station: chosen } of items) {
     const id = stationOfDish.get(name.trim().toLowerCase()) ?? chosen;
     if (!id) continue;
@@ -78,7 +78,7 @@ export function stationOf(
  * Translates the name of a station into "Dapur" or "Checker". Returns null if the name fits
  * neither. A bar counts as "Dapur", even if it is called "Check Bar".
  */
-export function normStationName(name: string): Station | null {
+export function normStationName(name: string): TicketStation | null {
   const text = name.trim().toLowerCase();
   if (/dapur|kitchen|bar/.test(text)) return "Dapur";
   return /check|kasir/.test(text) ? "Checker" : null;

@@ -1,10 +1,10 @@
 import { initDb, query } from "../../base/db/database";
 import { buildKitchenTicketBytes, type KitchenTicketPrint } from "../printing/documents";
-import type { PrintedTicket } from "../printing/printJob";
+import type { QueuedTicket } from "../printing/printJob";
 import { isForAddedDishes } from "./dishTickets";
 import { readStoredTicket } from "./storedTickets";
 import { shownMode, tableOf } from "./ticket";
-import { wasQueuedForHours } from "./ticketAge";
+import { isOverEightHoursOld } from "./ticketAge";
 
 /**
  * Decides how a ticket is printed that was queued for its printer. true: unchanged. false: not at
@@ -13,11 +13,11 @@ import { wasQueuedForHours } from "./ticketAge";
  * guests sit now.
  */
 export async function reviewQueuedTicket(
-  ticket: PrintedTicket | undefined,
+  ticket: QueuedTicket | undefined,
   madeAt: string,
 ): Promise<boolean | Uint8Array> {
   if (!ticket) return true;
-  if (await wasQueuedForHours(madeAt, ticket.clockLead)) return false;
+  if (await isOverEightHoursOld(madeAt, ticket.clockLead)) return false;
   await initDb();
   const { id, salesNum } = ticket;
   const tickets = await query<Record<"id" | "status" | "updatedAt", string>>(

@@ -1,7 +1,7 @@
 import { exec, initDb, run } from "../../base/db/database";
 import { DAY_MS } from "../../base/time/days";
-import { loadFirstPromotion, loadPromotionSlides } from "../displays/shownPromotions";
-import { loadRunningOrder, loadStoredQueue, recordCalledNumber } from "./storedQueue";
+import { loadFirstPromotionText, loadPromotionSlides } from "../displays/shownPromotions";
+import { loadNewestOpenSale, loadStoredQueue, recordCalledNumber } from "./storedQueue";
 
 beforeAll(initDb);
 beforeEach(async () => {
@@ -88,7 +88,7 @@ test("a display shows the newest unpaid order of its till, with extras in the pr
   await run(`INSERT INTO tr_salesmenuextra (id, salesMenuId, salesNum, extraName, qty, price)
     VALUES ('e1', 'l1', 'S1', 'Susu', 2, 3000)`);
   await run("UPDATE tr_saleshead SET grandTotal = 31000, serviceCharge = 1000");
-  expect(await loadRunningOrder("B001", "K01")).toEqual({
+  expect(await loadNewestOpenSale("B001", "K01")).toEqual({
     ticket: "S1",
     clientId: "c-S1",
     total: 31_000,
@@ -97,7 +97,7 @@ test("a display shows the newest unpaid order of its till, with extras in the pr
     isPaid: false,
     lines: [{ name: "Kopi", qty: 2, price: 17_000 }],
   });
-  expect(await loadRunningOrder("B001", "K02")).toBeNull();
+  expect(await loadNewestOpenSale("B001", "K02")).toBeNull();
 });
 
 test("displays show only valid promotions, and a percentage with its sign", async () => {
@@ -105,6 +105,6 @@ test("displays show only valid promotions, and a percentage with its sign", asyn
     VALUES (1, 'OLD', 'Lama', 'nominal', 5000, '2020-01-01 00:00:00', 1),
       (2, 'NGOPI25', 'Ngopi', 'percent', 25, '', 1), (3, 'OFF', 'Mati', 'percent', 5, NULL, 0),
       (4, 'HEMAT', NULL, 'nominal', 5000, NULL, 1), (5, 'NAMELESS', '', 'nominal', 5000, NULL, 1)`);
-  expect(await loadFirstPromotion()).toBe("NGOPI25 · Ngopi (25%)");
+  expect(await loadFirstPromotionText()).toBe("NGOPI25 · Ngopi (25%)");
   expect((await loadPromotionSlides()).map(({ code }) => code)).toEqual(["HEMAT", "NGOPI25"]);
 });

@@ -10,11 +10,11 @@ import { DAY_MS, isToday, localMidnight } from "../../base/time/days";
 import { parseStoredTime } from "../../base/time/zone";
 import type { ShownOrder } from "../displays/customerView";
 import type { QueueLists } from "../displays/queueLists";
-import { readShownSale } from "../sales/shownSale";
+import { readSaleForDisplay } from "../sales/saleForDisplay";
 import { shownNo } from "./ticket";
 
 /** Guests aren't listed as waiting for longer than this, even if the kitchen hasn't served them. */
-export const WAITING_MS = 3_600_000;
+export const MAX_WAITING_MS = 3_600_000;
 /** How long a number is listed as ready. */
 const PICKUP_MS = 600_000;
 
@@ -54,7 +54,7 @@ export async function loadStoredQueue(
   const ready = sales
     .filter(({ readyAt }) => readyAt !== null && readyAt > readySince)
     .sort((a, b) => (b.readyAt ?? 0) - (a.readyAt ?? 0));
-  const waitingSince = Math.max(since, Date.now() - WAITING_MS);
+  const waitingSince = Math.max(since, Date.now() - MAX_WAITING_MS);
   const preparing = sales.filter(
     ({ readyAt, soldAt }) => readyAt === null && soldAt > waitingSince,
   );
@@ -69,14 +69,14 @@ export async function loadStoredQueue(
  * terminal that sold it; empty for the whole branch. Saved bills aren't sales, so they are left
  * out. Rejects if the database fails.
  */
-export async function loadRunningOrder(
+export async function loadNewestOpenSale(
   branchId: string,
   terminalCode = "",
 ): Promise<ShownOrder | null> {
   const unpaid = (await loadTodaysSales(branchId))
     .filter(({ terminalId }) => terminalCode === "" || terminalId === terminalCode)
     .findLast(({ isPaid }) => !isPaid);
-  const sale = unpaid && (await readShownSale(unpaid.salesNum, getDb()));
+  const sale = unpaid && (await readSaleForDisplay(unpaid.salesNum, getDb()));
   if (!sale) return null;
   const { clientId, lines, total, discount, due = total } = sale;
   return { ticket: unpaid.ticket, clientId, lines, total, discount, due, isPaid: false };

@@ -10,7 +10,7 @@ import type { PushedContent } from "./pushTicket";
 import { type KitchenItem, type KitchenTicket, readTicketStatus } from "./ticket";
 import { findVoidedDishes, type VoidedDishes } from "./voidedDishes";
 
-export const MAX_TICKETS = 200;
+export const MAX_LISTED_TICKETS = 200;
 
 /** After this time, a ticket that isn't served is listed behind the others, as served ones are. */
 const FORGOTTEN_MS = 24 * 3_600_000;
@@ -26,9 +26,9 @@ type KitchenUpdate = {
 };
 
 /**
- * Loads the kitchen's tickets, at most `MAX_TICKETS`: those that the kitchen has to cook come
- * first. `before`: the tickets of the last result. Those that haven't changed since are taken from
- * it. Rejects if the database fails.
+ * Loads the kitchen's tickets, at most `MAX_LISTED_TICKETS`: those that the kitchen has to cook
+ * come first. `before`: the tickets of the last result. Those that haven't changed since are taken
+ * from it. Rejects if the database fails.
  */
 export async function refreshKitchenTickets(
   before: readonly KitchenTicket[] = [],
@@ -66,7 +66,7 @@ export async function refreshKitchenTickets(
  */
 const latestOf = (status: string) =>
   `SELECT * FROM (SELECT status, createdAt, rowid AS place FROM tr_kitchenticket
-     WHERE status = '${status}' ORDER BY createdAt DESC, rowid DESC LIMIT ${MAX_TICKETS})`;
+     WHERE status = '${status}' ORDER BY createdAt DESC, rowid DESC LIMIT ${MAX_LISTED_TICKETS})`;
 
 /**
  * SQL for the list of tickets. It sorts them by minute, because the backend's times have no
@@ -78,7 +78,7 @@ const LATEST = `
   FROM (SELECT place, substr(createdAt, 1, 16) AS minute,
       status = 'Selesai' OR createdAt < ? AS isBehind
     FROM (${["Baru", "Diproses", "Selesai"].map(latestOf).join(" UNION ALL ")})
-    ORDER BY isBehind, minute DESC, place DESC LIMIT ${MAX_TICKETS}
+    ORDER BY isBehind, minute DESC, place DESC LIMIT ${MAX_LISTED_TICKETS}
   ) AS latest JOIN tr_kitchenticket AS ticket ON ticket.rowid = place
   LEFT JOIN tr_saleshead AS sale ON sale.salesNum = ticket.salesNum
   ORDER BY isBehind, minute DESC, place DESC`;

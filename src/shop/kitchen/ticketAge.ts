@@ -2,7 +2,7 @@ import { ApiPath } from "../../backend/api/apiPath";
 import { getClockLead } from "../../backend/api/backendClock";
 import { apiPost } from "../../backend/api/httpRequests";
 import { pullActiveOrders, pullServerHistory } from "../../backend/api/merchantReads";
-import { reuseAnswer } from "../../base/reuseAnswer";
+import { createCachedRequest } from "../../base/createCachedRequest";
 import { requestWithTimeout, withTimeout } from "../../base/withTimeout";
 import { getBranchId } from "../../session/binding";
 import { getSessionToken } from "../../session/session";
@@ -62,7 +62,7 @@ const instantWithZone = (stamp = "") =>
  * `leadThen`: how far the device's clock was ahead of the backend's at `madeAt`. Returns false if
  * that isn't known or the backend gives no answer.
  */
-export async function wasQueuedForHours(madeAt: string, leadThen?: number): Promise<boolean> {
+export async function isOverEightHoursOld(madeAt: string, leadThen?: number): Promise<boolean> {
   const waited = Date.now() - Date.parse(madeAt);
   if (leadThen === undefined || !(waited >= PAPER_LONG_MS)) return false;
   const lead = await readClockLead();
@@ -75,13 +75,13 @@ export async function wasQueuedForHours(madeAt: string, leadThen?: number): Prom
  */
 const REUSE_MS = 10_000;
 
-const readOrders = reuseAnswer(fetchOrders, REUSE_MS);
+const readOrders = createCachedRequest(fetchOrders, REUSE_MS);
 
 /**
  * Asks the backend for its time, because the device's clock may have been set since the last
  * answer. Returns how far the device's clock is ahead, or undefined without an answer.
  */
-const readClockLead = reuseAnswer(async () => {
+const readClockLead = createCachedRequest(async () => {
   const body = { branchId: getBranchId() };
   const answer = await requestWithTimeout(
     (signal) => apiPost(ApiPath.checkBranch, body, { signal }),

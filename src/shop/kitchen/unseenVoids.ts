@@ -3,7 +3,7 @@ import { isOfBranch } from "../../base/db/branchRows";
 import { parseJson, readList } from "../../base/reading";
 import { createStoredValue } from "../../base/storedValue";
 import { getBranchId } from "../../session/binding";
-import { wasQueuedForHours } from "./ticketAge";
+import { isOverEightHoursOld } from "./ticketAge";
 import { addVoid, type VoidedDishes } from "./voidedDishes";
 
 type UnseenVoid = VoidedDishes & { branchId: string; at: string; clockLead?: number | undefined };
@@ -34,7 +34,7 @@ export const confirmVoids = unseen.clear;
 export async function forgetOldVoids(): Promise<void> {
   await unseen.load();
   for (const old of unseen.get()) {
-    if (await wasQueuedForHours(old.at, old.clockLead)) {
+    if (await isOverEightHoursOld(old.at, old.clockLead)) {
       await unseen.update((voids) => voids.filter((each) => each !== old));
     }
   }

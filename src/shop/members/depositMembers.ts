@@ -2,10 +2,10 @@ import { initDb, query, queryFirst } from "../../base/db/database";
 import { readCount, readName } from "../../base/reading";
 
 /** A member with the deposit from which they can pay. */
-export type MemberWithDeposit = { id: string; name: string; balance: number };
+export type MemberBalance = { id: string; name: string; balance: number };
 
 /** Loads all members, sorted by name. Returns an empty list if they can't be read. */
-export async function loadDepositMembers(): Promise<MemberWithDeposit[]> {
+export async function loadMemberBalances(): Promise<MemberBalance[]> {
   try {
     await initDb();
     const rows = await query<{

@@ -1,6 +1,6 @@
 import { ApiPath } from "../../backend/api/apiPath";
 import { postImmediate } from "../../backend/api/postImmediate";
-import type { TopUpNote } from "../../backend/outbox/entries";
+import type { TopUpEntry } from "../../backend/outbox/entries";
 import { requestBodyOf } from "../../backend/outbox/itemBody";
 import { uuidv7 } from "../../base/ids";
 
@@ -25,7 +25,7 @@ export function newDepositKey(): string {
  * Creates the queue entry of a top-up. The direct request sends the same data, and so does the push
  * of the top-up's database row.
  */
-export function createTopUpEntry(deposit: TopUpRequest): TopUpNote {
+export function createTopUpEntry(deposit: TopUpRequest): TopUpEntry {
   const { key, memberId, amount, method, note = "" } = deposit;
   const money = { nominal: amount, method, amount, paymentMethod: method };
   return { kind: "deposit-topup", memberId, ...money, note, clientId: key };

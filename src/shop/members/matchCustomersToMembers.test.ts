@@ -2,7 +2,7 @@ import type { ServerCustomer } from "../../backend/api/merchantReads";
 import { mergeInOldOrder } from "../../base/mergeInOldOrder";
 import { customerIdOf, matchCustomersToMembers, phoneKey } from "./matchCustomersToMembers";
 import type { MemberEntry } from "./memberList";
-import { createMemberFilter, mergeMemberLists } from "./mergeMemberLists";
+import { createMemberSearch, mergeMemberLists } from "./mergeMemberLists";
 
 const member = (id: string, nama: string, rest: Partial<MemberEntry> = {}): MemberEntry => ({
   id,
@@ -35,12 +35,17 @@ test.each([
     ["M104233 Sari", "MC43 Budi +"],
   ],
   [
-    "the same with the customers in another order",
+    "a member who was registered on this till, who comes last in the list of customers",
     [member("M104233", "Sari")],
     [budi, sari],
     ["MC43 Budi +", "M104233 Sari"],
   ],
-  ["a longer name", [member("M104233", "Dewi, SARI")], [sari], ["M104233 Sari"]],
+  [
+    "a member whose name is longer than the customer's",
+    [member("M104233", "Dewi, SARI")],
+    [sari],
+    ["M104233 Sari"],
+  ],
   [
     "two customers with the same first name",
     [member("M104233", "Sari Dewi")],
@@ -66,7 +71,7 @@ test.each([
     ["MC43 Sari Santoso +", "M1 Budi Santoso"],
   ],
   ["the former owner of a phone number", [member("M104233", "Sarita")], [sari], ["MC41 Sari +"]],
-  ["one customer twice", [], [sari, sari], ["MC41 Sari +"]],
+  ["a customer who is sent twice", [], [sari, sari], ["MC41 Sari +"]],
   ["a customer without a name", [], [customer(44, " ")], []],
   [
     "an email address with other capital letters",
@@ -152,7 +157,7 @@ test("the members in the list keep their order when new data arrive", () => {
 
 test("a search finds members by name, id, phone number and email", () => {
   const ali = member("M7", "Ali Baba", { noHp: "0812-77", email: "ali@x.id" });
-  const filter = createMemberFilter([ali, member("MC9", "Cici")]);
+  const filter = createMemberSearch([ali, member("MC9", "Cici")]);
   expect(["ALI", "m7", "12-7", "@X", " "].map((text) => filter(text).length)).toEqual([
     1, 1, 1, 1, 2,
   ]);
@@ -175,6 +180,6 @@ test.each([
     "0852-0000-0101",
     "",
   ];
-  const filter = createMemberFilter(numbers.map((noHp) => member("MC00000101", "Dewi", { noHp })));
+  const filter = createMemberSearch(numbers.map((noHp) => member("MC00000101", "Dewi", { noHp })));
   expect(filter(search).map(({ noHp }) => noHp)).toEqual(expected);
 });

@@ -66,7 +66,7 @@ const TYPED = /^[\d\s()+.-]+$/;
  * Returns a function that tells whether a phone number contains the typed one. Separators and the
  * country code don't matter. If the number has hidden digits, only the visible ones are compared.
  */
-export function createPhoneNumberFilter(typed: string): (phone: string) => boolean {
+export function createPhoneNumberMatcher(typed: string): (phone: string) => boolean {
   // Removes a leading zero, or the country code of a complete number, because the other number may
   // lack it.
   const wanted = TYPED.test(typed) ? digitsOf(typed).replace(/^(?:0|6[12](?=\d{7}))/, "") : "";

@@ -1,4 +1,4 @@
-import { createPhoneNumberFilter } from "./matchCustomersToMembers";
+import { createPhoneNumberMatcher } from "./matchCustomersToMembers";
 import type { MemberEntry } from "./memberList";
 
 /**
@@ -24,14 +24,14 @@ export function mergeMemberLists(
  * numbers match in any spelling: "081200000101" finds "0812-0000-0101". Otherwise the cashier might
  * register a guest again.
  */
-export function createMemberFilter(members: readonly MemberEntry[]) {
+export function createMemberSearch(members: readonly MemberEntry[]) {
   const texts = members.map(({ id, nama, noHp, email }) =>
     [nama, email, id, noHp].join("\n").toLowerCase(),
   );
   return (search: string): readonly MemberEntry[] => {
     if (search.trim() === "") return members;
     const wanted = search.toLowerCase();
-    const hasNumber = createPhoneNumberFilter(search);
+    const hasNumber = createPhoneNumberMatcher(search);
     return members.filter(({ noHp }, index) => texts[index]?.includes(wanted) || hasNumber(noHp));
   };
 }

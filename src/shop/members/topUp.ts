@@ -9,7 +9,7 @@ import { insertRecords } from "../../base/db/insertRecords";
 import { logAndReturn, logIfItFails } from "../../base/failures";
 import { readCount } from "../../base/reading";
 import { getBranchId } from "../../session/binding";
-import { getSessionUser } from "../../session/session";
+import { getSessionUserId } from "../../session/session";
 import { findOpenShiftId } from "../drawer/shiftLog";
 import { createTopUpEntry, newDepositKey, postDepositOnce, type TopUpRequest } from "./depositPost";
 
@@ -21,7 +21,7 @@ type TopUp = Omit<TopUpRequest, "key">;
  * then the top-up is queued under its idempotency key. So it is booked once, even if an answer is
  * lost or the app ends. Never rejects.
  */
-export async function topUpWhenConfirmed(topUp: TopUp): Promise<{ posted: boolean }> {
+export async function creditTopUpWhenConfirmed(topUp: TopUp): Promise<{ posted: boolean }> {
   const deposit = { ...topUp, key: newDepositKey() };
   // Locks the top-up against the push. If both sent it, the balance could be increased here and
   // again by the push.
@@ -54,7 +54,7 @@ async function post(deposit: TopUpRequest): Promise<{ posted: boolean }> {
  * Tops up a member's deposit, and increases the balance at once. The backend gets the top-up
  * afterwards. Never rejects.
  */
-export async function topUpAtOnce(topUp: TopUp): Promise<void> {
+export async function creditTopUpAtOnce(topUp: TopUp): Promise<void> {
   const deposit = { ...topUp, key: newDepositKey() };
   await credit(deposit).catch(logAndReturn("credit a deposit"));
   queueDeposit(deposit);
@@ -94,7 +94,7 @@ async function keepDeposit(deposit: TopUpRequest, tx: Statements): Promise<void>
     paymentMethod: method,
     shiftId: await findOpenShiftId(tx),
     balanceAfter: null,
-    userId: getSessionUser(),
+    userId: getSessionUserId(),
     trxDate: at,
     syncDate: at,
   };

@@ -30,7 +30,7 @@ const start = () =>
 const readMember = () => backend.merchant.customers.find(({ id }) => id === 101);
 const balanceThere = () => Number(readMember()?.depositBalance);
 
-test.each(["topUpWhenConfirmed", "topUpAtOnce"] as const)(
+test.each(["creditTopUpWhenConfirmed", "creditTopUpAtOnce"] as const)(
   "wherever the app ends during %s, the drawer, the member and the backend agree",
   async (way) => {
     let before = 0;

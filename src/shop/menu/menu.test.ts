@@ -4,7 +4,7 @@ import { setCustomBaseUrl, setServerEnv } from "../../session/server";
 import { categoryOfGroup } from "./categories";
 import { FALLBACK_MENU } from "./fallbackMenu";
 import { loadCatalogue } from "./loadCatalogue";
-import { countPieces, findDishes, toMenuView } from "./menuView";
+import { countCartByCategory, findDishes, toMenuView } from "./menuView";
 
 beforeAll(async () => {
   setTerminal({ terminalCode: "T01", branchId: "B001", branchName: "Kemang" });
@@ -64,7 +64,7 @@ test("the search looks through the chosen category", () => {
     { id: "p8", name: "", basePrice: 0, qty: 1, voided: true },
     { id: "custom-1", name: "", basePrice: 0, qty: 1 },
   ];
-  expect([...countPieces(menu, lines)]).toEqual([["Minuman", 3]]);
+  expect([...countCartByCategory(menu, lines)]).toEqual([["Minuman", 3]]);
 });
 
 test("a menu without favourites has only the merchant's groups", () => {

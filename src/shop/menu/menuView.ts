@@ -44,13 +44,13 @@ function categoriesOf({ category, fav }: CatalogueItem): string[] {
   return fav && category !== FAVOURITES ? [FAVOURITES, category] : [category];
 }
 
-export type MenuChoice = { category: string; sub: string; search: string };
+export type MenuFilter = { category: string; sub: string; search: string };
 
-export function findDishes(menu: MenuView, choice: MenuChoice): readonly CatalogueItem[] {
+export function findDishes(menu: MenuView, choice: MenuFilter): readonly CatalogueItem[] {
   return menu.items.filter((item) => isFound(menu, choice, item));
 }
 
-function isFound(menu: MenuView, { category, sub, search }: MenuChoice, item: CatalogueItem) {
+function isFound(menu: MenuView, { category, sub, search }: MenuFilter, item: CatalogueItem) {
   return (
     categoriesOf(item).includes(category) &&
     (sub === "" || item.tags.includes(sub)) &&
@@ -62,7 +62,7 @@ function isFound(menu: MenuView, { category, sub, search }: MenuChoice, item: Ca
  * Counts the pieces in the cart that are among the dishes found, and adds up their prices on the
  * menu.
  */
-export function countFoundInCart(menu: MenuView, choice: MenuChoice, lines: CartLines) {
+export function sumFilteredCart(menu: MenuView, choice: MenuFilter, lines: CartLines) {
   let count = 0;
   let amount = 0;
   for (const { id, qty } of activeLines(lines)) {
@@ -75,7 +75,10 @@ export function countFoundInCart(menu: MenuView, choice: MenuChoice, lines: Cart
 }
 
 /** Counts the pieces in the cart by category. Dishes that aren't on the menu are left out. */
-export function countPieces({ byId }: MenuView, lines: CartLines): ReadonlyMap<string, number> {
+export function countCartByCategory(
+  { byId }: MenuView,
+  lines: CartLines,
+): ReadonlyMap<string, number> {
   const pieces = new Map<string, number>();
   for (const { id, qty } of activeLines(lines)) {
     const category = byId.get(id)?.category;

@@ -3,7 +3,7 @@
 import { getDb } from "../../base/db/database";
 import { dishKey, findVoidedPieces, reduceToPieces, takePieces } from "../orders/cartPieces";
 import { activeLines, type CartLines } from "../orders/lines";
-import { findOpenLines } from "../orders/openBill";
+import { findLinesOnCashierScreen } from "../orders/openBill";
 import {
   loadTablesForMoves,
   type TablesForMoves,
@@ -14,17 +14,17 @@ import { type CartLine, lineSubtotal } from "../sales/cartLine";
 import { readSoldLines } from "../sales/storedOrder";
 
 /** Some pieces of one line of an order. */
-export type OrderPieces = {
+export type LinePortion = {
   order: TableOrder;
   line: CartLine;
   /** The id of the line in the stored sale; empty if the dish isn't sold yet. */
   rowId: string;
 };
 
-export const isSold = ({ rowId }: OrderPieces): boolean => rowId !== "";
+export const isSold = ({ rowId }: LinePortion): boolean => rowId !== "";
 
 /** The pieces that are moved from one order. */
-export type PiecesOfOrder = { order: TableOrder; portions: readonly OrderPieces[] };
+export type OrderPortions = { order: TableOrder; portions: readonly LinePortion[] };
 
 /**
  * A row of the list: all pieces of a dish with the same price, extras, note and discount. They can
@@ -35,7 +35,7 @@ export type MovableDish = {
   /** One of the lines, from which the row takes its name and price. */
   line: CartLine;
   qty: number;
-  portions: readonly OrderPieces[];
+  portions: readonly LinePortion[];
 };
 
 /** A table with the dishes that can be moved off it. */
@@ -45,7 +45,7 @@ type DishTable = TableWithOrders & { rows: readonly MovableDish[] };
  * Loads the tables that have dishes to move, and all tables to which they can be moved. Rejects if
  * the database fails.
  */
-export async function loadDishTables(): Promise<TablesForMoves & { open: DishTable[] }> {
+export async function loadTablesWithDishes(): Promise<TablesForMoves & { open: DishTable[] }> {
   const { open, tables } = await loadTablesForMoves();
   const all = await Promise.all(
     open.map(async (table) => ({ ...table, rows: await loadDishRows(table) })),
@@ -57,7 +57,7 @@ export async function loadDishRows({
   orders,
 }: Pick<TableWithOrders, "orders">): Promise<MovableDish[]> {
   const lines = await Promise.all([...orders].reverse().map(listMovablePieces));
-  const rows = new Map<string, OrderPieces[]>();
+  const rows = new Map<string, LinePortion[]>();
   for (const portion of lines.flat()) {
     const { discount = 0, name } = portion.line;
     const id = JSON.stringify([dishKey(portion.line), name, discount]);
@@ -74,10 +74,10 @@ export async function loadDishRows({
  * and the dishes that aren't sold yet. If the order is open on the cashier screen, with the same
  * table, its unsaved changes count.
  */
-export async function listMovablePieces(order: TableOrder): Promise<OrderPieces[]> {
+export async function listMovablePieces(order: TableOrder): Promise<LinePortion[]> {
   const { salesNum, table, bill } = order;
   const sold = order.isSale ? await readSoldLines(salesNum, getDb()) : [];
-  const items = bill ? (findOpenLines(salesNum, table) ?? bill.items) : [];
+  const items = bill ? (findLinesOnCashierScreen(salesNum, table) ?? bill.items) : [];
   const ordered = activeLines(items);
   const before = sold.map(({ line }) => line);
   const added = takePieces(ordered, before).left;
@@ -97,7 +97,7 @@ export async function listMovablePieces(order: TableOrder): Promise<OrderPieces[
  * Takes `qty` pieces of a row from its orders. Pieces that aren't sold yet are taken first, so that
  * a partly paid sale changes as little as possible.
  */
-export function takePiecesOfRow({ portions }: MovableDish, qty: number): OrderPieces[] {
+export function takePiecesOfRow({ portions }: MovableDish, qty: number): LinePortion[] {
   let left = qty;
   const unsold = portions.filter((portion) => !isSold(portion));
   return [...unsold, ...portions.filter(isSold)].flatMap((portion) => {
@@ -107,6 +107,6 @@ export function takePiecesOfRow({ portions }: MovableDish, qty: number): OrderPi
   });
 }
 
-export function priceOfPieces(portions: readonly OrderPieces[]): number {
+export function priceOfPieces(portions: readonly LinePortion[]): number {
   return portions.reduce((sum, { line }) => sum + lineSubtotal(line), 0);
 }

@@ -2,14 +2,20 @@ import { openShop } from "../../../tests/unit/shop";
 import { watchStatements } from "../../../tests/unit/statements";
 import { listOutbox } from "../../backend/outbox/outbox";
 import { exec, getDb, query, run } from "../../base/db/database";
-import { type Bill, changeTable, createLoadedBill, emptyBill, withLines } from "../orders/bill";
+import {
+  type Bill,
+  changeTable,
+  createEmptyBill,
+  createLoadedBill,
+  withLines,
+} from "../orders/bill";
 import { toBillParams } from "../orders/billParams";
 import { billTotals } from "../orders/billTotals";
-import { createOpenBill } from "../orders/createOpenBill";
+import { createOpenBillStore } from "../orders/createOpenBillStore";
 import { activeLines } from "../orders/lines";
 import { changeOpenBill, getOpenBill, setOpenBill } from "../orders/openBill";
 import { findTableByNumber, loadTablesForMoves } from "../orders/openTables";
-import { deleteSavedBillsOf, listSavedBills } from "../orders/savedBills";
+import { deleteSavedBillsWithNumber, listSavedBills } from "../orders/savedBills";
 import { storeBill } from "../orders/storeBill";
 import { listTableOrders } from "../orders/tableOrders";
 import { getTillSettings } from "../orders/tillSettings";
@@ -17,7 +23,7 @@ import { buildFinalPayment } from "../payment/buildFinalPayment";
 import { calculatePayAmounts } from "../payment/calculatePayAmounts";
 import { commitPayment } from "../payment/commitPayment";
 import { canCloseWithoutPayment, readPayBill } from "../payment/payBill";
-import { findStoredBill, voidDishesOfSavedOrder, withUnpaidRest } from "../payment/storedBill";
+import { findSaleOfBill, voidDishesOfSavedOrder, withUnpaidRest } from "../payment/saleOfBill";
 import { type CartLine, lineSubtotal } from "../sales/cartLine";
 import { appendGroupPayment } from "../sales/groupPayment";
 import { saveSale } from "../sales/saleWriter";
@@ -91,8 +97,8 @@ test.each(["N1", "N2"])(
     await save("N2", "B2", [rice]);
     const tea = { id: "m3", name: "Teh", basePrice: 12_000, qty: 1 };
     const lines = salesNum === "N1" ? [coffee, rice, tea] : [rice, tea];
-    const bill: Bill = { ...emptyBill({ modes: ["DINE IN"] }), lines, salesNum, table: "A3" };
-    const open = createOpenBill(bill);
+    const bill: Bill = { ...createEmptyBill({ modes: ["DINE IN"] }), lines, salesNum, table: "A3" };
+    const open = createOpenBillStore(bill);
     const close = setOpenBill(open);
     await moveDishes(await pick(2), "B2");
     const left = getOpenBill()?.lines.map(({ name, qty }) => `${qty} ${name}`);
@@ -112,7 +118,7 @@ test("if saved orders can't be changed, the cashier can add dishes again once al
   await save("N2", "B2", [rice]);
   const offer = { modes: ["DINE IN"], editOrder: false, customItems: true };
   const bill = createLoadedBill({ loadItems: [rice], salesNum: "N1", table: "A3" }, offer);
-  const close = setOpenBill(createOpenBill(bill ?? emptyBill(offer)));
+  const close = setOpenBill(createOpenBillStore(bill ?? createEmptyBill(offer)));
   await moveDishes(await pick(1), "B2");
   changeOpenBill((open) => withLines(open, [coffee]));
   expect(getOpenBill()).toMatchObject({ lines: [coffee], salesNum: "" });
@@ -122,8 +128,8 @@ test("if saved orders can't be changed, the cashier can add dishes again once al
 test("dishes that the cashier has removed from the open order don't move, whether it is saved or not", async () => {
   await save("N1", "A3", [coffee, rice]);
   const lines = [rice];
-  const bill = { ...emptyBill({ modes: ["DINE IN"] }), lines, salesNum: "N1", table: "A3" };
-  const close = setOpenBill(createOpenBill(bill));
+  const bill = { ...createEmptyBill({ modes: ["DINE IN"] }), lines, salesNum: "N1", table: "A3" };
+  const close = setOpenBill(createOpenBillStore(bill));
   const all = await pick(9, 9);
   expect(all.map(({ line }) => line.name)).toEqual(["Nasi"]);
   await moveDishes(all, "B2");
@@ -143,8 +149,8 @@ test("dishes that the cashier has removed from the open order don't move, whethe
 test("another table on the open bill may be a mistake, and stays there when dishes move", async () => {
   await save("N1", "A3", [coffee, rice]);
   const lines = [{ ...rice, qty: 2 }];
-  const bill = { ...emptyBill({ modes: [] }), lines, salesNum: "N1", table: "C1" };
-  const close = setOpenBill(createOpenBill(bill));
+  const bill = { ...createEmptyBill({ modes: [] }), lines, salesNum: "N1", table: "C1" };
+  const close = setOpenBill(createOpenBillStore(bill));
   const picked = await pick(1, 1);
   expect(picked.map(({ line }) => line.name)).toEqual(["Nasi"]);
   await moveDishes(picked, "B2");
@@ -160,8 +166,8 @@ test("neither a look at the tables nor a move of other guests saves a dish that 
   await save("N1", "A3", [rice]);
   await save("N2", "B2", [rice]);
   const lines = [rice, coffee];
-  const bill = { ...emptyBill({ modes: [] }), lines, salesNum: "N1", table: "A3" };
-  const close = setOpenBill(createOpenBill(bill));
+  const bill = { ...createEmptyBill({ modes: [] }), lines, salesNum: "N1", table: "A3" };
+  const close = setOpenBill(createOpenBillStore(bill));
   await moveDishes(await pickAt("B2", 1), "C1");
   expect(await billsNow()).toMatchObject([
     { salesNum: "N2", table: "C1" },
@@ -217,8 +223,8 @@ test("when guests join another order, the next guests don't get their voucher", 
   const voucher = { code: "TEN", amount: 5_000 };
   // A voided line alone doesn't keep the order.
   const lines = [{ ...coffee, voided: true }, rice];
-  const bill = { ...emptyBill({ modes: [] }), lines, table: "A3", salesNum: "N1", voucher };
-  const open = createOpenBill(bill);
+  const bill = { ...createEmptyBill({ modes: [] }), lines, table: "A3", salesNum: "N1", voucher };
+  const open = createOpenBillStore(bill);
   const close = setOpenBill(open);
   await open.save();
   await moveDishes(await pick(1), "B2");
@@ -237,7 +243,7 @@ const asked = async () => {
   const orders = await listTableOrders();
   return Promise.all(
     orders.map(async ({ table, bill }) => {
-      const stored = await findStoredBill(readPayBill({ ...bill, total: 1 }));
+      const stored = await findSaleOfBill(readPayBill({ ...bill, total: 1 }));
       return [table, stored.state === "open" ? stored.total - stored.paid : stored.state];
     }),
   );
@@ -286,7 +292,7 @@ test("moved dishes without a payment keep their sales mode when guests split the
   await moveDishes(await pick(3), "B2");
   const joined = (await listSavedBills()).find(({ table }) => table === "B2");
   const asked = readPayBill({ ...joined, splitGroup: true, orderTotal: 69_000, total: 30_000 });
-  expect(await findStoredBill(asked)).toMatchObject({ state: "open" });
+  expect(await findSaleOfBill(asked)).toMatchObject({ state: "open" });
   expect(await query("SELECT salesMode FROM tr_saleshead")).toEqual([
     { salesMode: "IN_STORE_ORDER" },
     { salesMode: "IN_STORE_ORDER" },
@@ -301,11 +307,16 @@ test("moved dishes without a payment are sold as the cashier screen shows them",
   const salesNum = joined?.salesNum ?? "";
   const lines = [{ ...coffee, qty: 1, discount: 4_000 }];
   const close = setOpenBill(
-    createOpenBill({ ...emptyBill({ modes: ["DINE IN"] }), lines, salesNum, table: "B2" }),
+    createOpenBillStore({
+      ...createEmptyBill({ modes: ["DINE IN"] }),
+      lines,
+      salesNum,
+      table: "B2",
+    }),
   );
   // A request without dishes doesn't void the order.
-  expect(await findStoredBill({ salesNum, items: [] })).toEqual({ state: "changed" });
-  expect(await findStoredBill({ salesNum, items: lines })).toMatchObject({
+  expect(await findSaleOfBill({ salesNum, items: [] })).toEqual({ state: "changed" });
+  expect(await findSaleOfBill({ salesNum, items: lines })).toMatchObject({
     state: "open",
     total: 21_000,
   });
@@ -323,7 +334,7 @@ test("moved dishes without a payment cost the same in cart and payment, and thei
   const { salesNum = "", items = [] } = joined ?? {};
   const voucher = { code: "HEMAT", amount: 5_000 };
   const bill = {
-    ...emptyBill({ modes: [] }),
+    ...createEmptyBill({ modes: [] }),
     lines: [...items, rice],
     voucher,
     salesNum,
@@ -331,7 +342,7 @@ test("moved dishes without a payment cost the same in cart and payment, and thei
   };
   const totals = billTotals(bill, getTillSettings());
   const opened = readPayBill(toBillParams(bill, totals));
-  const owed = withUnpaidRest(opened, await findStoredBill(opened));
+  const owed = withUnpaidRest(opened, await findSaleOfBill(opened));
   expect(owed).toMatchObject({ total: totals.total, voucher: { code: "HEMAT" } });
   const used = () => query("SELECT status FROM tr_salesvoucherusage WHERE voucherCode = 'HEMAT'");
   expect(await used()).toEqual([]);
@@ -346,7 +357,7 @@ test("if a voucher covers the remaining dishes and nothing was paid, a move does
   const { salesNum = "", items = [] } =
     (await listSavedBills()).find(({ table }) => table === "B2") ?? {};
   const orderVoucher = { code: "TEN", amount: 30_000 };
-  expect(await findStoredBill({ salesNum, items, orderVoucher })).toMatchObject({ paid: 0 });
+  expect(await findSaleOfBill({ salesNum, items, orderVoucher })).toMatchObject({ paid: 0 });
   await moveDishes(await pickAt("B2", 1), "A3");
   expect(await query("SELECT 1 FROM tr_saleshead WHERE status = 'paid'")).toEqual([]);
 });
@@ -360,9 +371,9 @@ test("moved dishes without a payment that cost nothing any more can be closed, w
     ...line,
     discount: lineSubtotal({ ...line, discount: 0 }),
   }));
-  const bill = { ...emptyBill({ modes: ["DINE IN"] }), lines, salesNum, table: "B2" };
+  const bill = { ...createEmptyBill({ modes: ["DINE IN"] }), lines, salesNum, table: "B2" };
   const opened = readPayBill(toBillParams(bill, billTotals(bill, getTillSettings())));
-  const stored = await findStoredBill(opened);
+  const stored = await findSaleOfBill(opened);
   expect(stored).toMatchObject({ state: "open", total: 0 });
   const owed = withUnpaidRest(opened, stored);
   expect(canCloseWithoutPayment(owed, null)).toBe(true);
@@ -384,9 +395,9 @@ test("moved dishes without a payment can be closed if their voucher covers them"
   const { salesNum = "", items: lines = [] } =
     (await listSavedBills()).find(({ table }) => table === "B2") ?? {};
   const voucher = { code: "HEMAT", amount: 90_000 };
-  const bill = { ...emptyBill({ modes: [] }), lines, voucher, salesNum, ongkir: 0 };
+  const bill = { ...createEmptyBill({ modes: [] }), lines, voucher, salesNum, ongkir: 0 };
   const opened = readPayBill(toBillParams(bill, billTotals(bill, getTillSettings())));
-  const stored = await findStoredBill(opened);
+  const stored = await findSaleOfBill(opened);
   expect(stored).toMatchObject({ state: "open", total: 0 });
   const owed = withUnpaidRest(opened, stored);
   const state = { voucher: null, tipChoice: "none", tipText: "", tenders: [] } as const;
@@ -408,8 +419,8 @@ test("moved dishes without a payment stay open if one is removed, even if they h
     (await listSavedBills()).find(({ table }) => table === "B2") ?? {};
   const ask = (lines: readonly CartLine[], amount: number) => {
     const voucher = { code: "HEMAT", amount };
-    const bill = { ...emptyBill({ modes: [] }), lines, voucher, salesNum, ongkir: 0 };
-    return findStoredBill(readPayBill(toBillParams(bill, billTotals(bill, getTillSettings()))));
+    const bill = { ...createEmptyBill({ modes: [] }), lines, voucher, salesNum, ongkir: 0 };
+    return findSaleOfBill(readPayBill(toBillParams(bill, billTotals(bill, getTillSettings()))));
   };
   await ask(items, 50_000);
   expect(await ask([{ ...coffee, qty: 1, discount: 0 }], 14_000)).toMatchObject({
@@ -424,8 +435,8 @@ test("if all moved dishes are voided before a payment, their sale is void and th
   const joined = (await listSavedBills()).find(({ table }) => table === "B2");
   const { salesNum = "", items = [] } = joined ?? {};
   const lines = items.map((line) => ({ ...line, voided: true }));
-  const bill = { ...emptyBill({ modes: ["DINE IN"] }), lines, salesNum, table: "B2" };
-  const close = setOpenBill(createOpenBill(bill));
+  const bill = { ...createEmptyBill({ modes: ["DINE IN"] }), lines, salesNum, table: "B2" };
+  const close = setOpenBill(createOpenBillStore(bill));
   await save(salesNum, "B2", lines);
   await voidDishesOfSavedOrder(bill);
   expect(await asked()).toEqual([["A3", 40_000]]);
@@ -566,7 +577,7 @@ test.each([
 ])("nothing moves if %s was paid meanwhile", async (_name, make, message) => {
   await make();
   const picked = await pick(1);
-  await deleteSavedBillsOf("P1", getDb());
+  await deleteSavedBillsWithNumber("P1", getDb());
   await run("UPDATE tr_saleshead SET status = 'paid'");
   const before = listOutbox().length;
   await expect(moveDishes(picked, "B2")).rejects.toThrow(message);
@@ -599,7 +610,7 @@ test.each([
   "the price of moved dishes is rounded as a bill is, and no rounding difference is due: %s",
   async (...row) => {
     const [, items, amount, counts, owed] = row;
-    const bill = { ...emptyBill({ modes: ["DINE IN"] }), lines: items };
+    const bill = { ...createEmptyBill({ modes: ["DINE IN"] }), lines: items };
     const { total: grandTotal, service, rounding } = billTotals(bill, getTillSettings());
     const charges = { serviceTotal: service, rounding };
     await save("P1", "A3", items);

@@ -10,22 +10,26 @@ import { initDb, type Statements, withTransaction } from "../../base/db/database
 import { logAndReturn } from "../../base/failures";
 import { tr } from "../../base/i18n/lookup";
 import { takePieces } from "../orders/cartPieces";
-import { saveOpenDishesAt } from "../orders/openTables";
+import { saveUnsavedDishesAtTables } from "../orders/openTables";
 import { listTableOrders, ordersAt, type TableOrder } from "../orders/tableOrders";
-import { freeTables, occupyIfOrdered, writeFreeTables } from "../orders/tableUse";
+import {
+  freeTablesInTransaction,
+  freeTablesWithoutOrders,
+  occupyIfOrdered,
+} from "../orders/tableUse";
 import { refreshTillSettings } from "../orders/tillSettings";
-import { isSold, listMovablePieces, type OrderPieces, type PiecesOfOrder } from "./dishRows";
+import { isSold, type LinePortion, listMovablePieces, type OrderPortions } from "./dishRows";
 import { moveOrdersToTable } from "./moveOrders";
 import { moveSavedDishes } from "./moveSavedDishes";
-import { checkSoldDishes, moveSoldDishes } from "./moveSoldDishes";
+import { checkMoveOfSoldDishes, moveSoldDishes } from "./moveSoldDishes";
 
 /**
  * Moves the chosen pieces to the table `to`. Rejects with a message for the user if some weren't
  * moved.
  */
-export async function moveDishes(portions: readonly OrderPieces[], to: string): Promise<void> {
+export async function moveDishes(portions: readonly LinePortion[], to: string): Promise<void> {
   await Promise.all([initDb(), refreshTillSettings()]);
-  await saveOpenDishesAt([to, ...portions.map(({ order }) => order.table)]);
+  await saveUnsavedDishesAtTables([to, ...portions.map(({ order }) => order.table)]);
   const orders = await listTableOrders();
   const takings = groupByOrder(portions, orders);
   const joinedOf = (isSale: boolean) =>
@@ -36,12 +40,12 @@ export async function moveDishes(portions: readonly OrderPieces[], to: string): 
   const unsold = pickPieces(parts, (portion) => !isSold(portion));
 
   // Everything that can refuse the move is checked before the first change.
-  await checkSoldDishes(sold, joinedOf(true)?.salesNum ?? "", to);
+  await checkMoveOfSoldDishes(sold, joinedOf(true)?.salesNum ?? "", to);
   if (unsold.some(({ order }) => !orders.includes(order))) throw new Error(tr("mov_not_there"));
   if (whole.length > 0) {
     const tell = await withTransaction(async (tx) => {
       const told = await moveOrdersToTable(whole, to, tx);
-      await writeFreeTables(tablesOf(whole), tx);
+      await freeTablesInTransaction(tablesOf(whole), tx);
       return told;
     });
     tell();
@@ -49,7 +53,7 @@ export async function moveDishes(portions: readonly OrderPieces[], to: string): 
   const targetOf = (isSale: boolean) =>
     joinedOf(isSale) ?? whole.findLast((order) => order.isSale === isSale);
   const left = tablesOf(takings.map(({ order }) => order));
-  const writeLeft = async (tx: Statements) => void (await writeFreeTables(left, tx));
+  const writeLeft = async (tx: Statements) => void (await freeTablesInTransaction(left, tx));
   const [saved, sale] = [targetOf(false), targetOf(true)];
   // If the table has no saved bill, new and sold dishes that move together become one order. The
   // new ones join a partly paid order at the table. If there is none, the sold ones join the order
@@ -59,15 +63,15 @@ export async function moveDishes(portions: readonly OrderPieces[], to: string): 
   if (sold.length > 0)
     await moveSoldDishes(sold, sale?.salesNum ?? (saved ? "" : added), to, writeLeft);
   await occupyIfOrdered(to).catch(logAndReturn("occupy a table"));
-  await freeTables(left).catch(logAndReturn("free a table"));
+  await freeTablesWithoutOrders(left).catch(logAndReturn("free a table"));
 }
 
 const tablesOf = (orders: readonly TableOrder[]) => orders.map(({ table }) => table);
 
 function pickPieces(
-  takings: readonly PiecesOfOrder[],
-  isWanted: (portion: OrderPieces) => boolean,
-): PiecesOfOrder[] {
+  takings: readonly OrderPortions[],
+  isWanted: (portion: LinePortion) => boolean,
+): OrderPortions[] {
   return takings
     .map(({ order, portions }) => ({ order, portions: portions.filter(isWanted) }))
     .filter(({ portions }) => portions.length > 0);
@@ -78,9 +82,9 @@ function pickPieces(
  * the dishes, it counts as missing, and the move is refused.
  */
 function groupByOrder(
-  portions: readonly OrderPieces[],
+  portions: readonly LinePortion[],
   orders: readonly TableOrder[],
-): PiecesOfOrder[] {
+): OrderPortions[] {
   const keyOf = ({ isSale, salesNum, bill }: TableOrder) => `${isSale} ${salesNum || bill?.id}`;
   const keys = new Set(portions.map(({ order }) => keyOf(order)));
   return [...keys].flatMap((key) => {
@@ -92,7 +96,7 @@ function groupByOrder(
 
 /** Finds the orders of which all dishes are moved. */
 async function findWhollyMoved(
-  takings: readonly PiecesOfOrder[],
+  takings: readonly OrderPortions[],
   orders: readonly TableOrder[],
 ): Promise<TableOrder[]> {
   const whole: TableOrder[] = [];

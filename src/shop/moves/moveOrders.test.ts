@@ -3,14 +3,14 @@ import { watchStatements } from "../../../tests/unit/statements";
 import { keepOnlyItems, listOutbox, queueStoredEntries } from "../../backend/outbox/outbox";
 import { listStoredEntries } from "../../backend/outbox/storedEntries";
 import { exec, query, queryFirst, run } from "../../base/db/database";
-import { emptyBill } from "../orders/bill";
-import { createOpenBill } from "../orders/createOpenBill";
+import { createEmptyBill } from "../orders/bill";
+import { createOpenBillStore } from "../orders/createOpenBillStore";
 import { loadFloor } from "../orders/floor";
 import { setOpenBill } from "../orders/openBill";
 import { loadTablesForMoves } from "../orders/openTables";
 import { listSavedBills } from "../orders/savedBills";
 import { storeBill } from "../orders/storeBill";
-import { bookSale } from "../sales/saleWriter";
+import { saveAndQueueSale } from "../sales/saleWriter";
 import { moveTable } from "./moveTable";
 
 const items = [{ id: "m1", name: "Kopi", basePrice: 50_000, qty: 2 }];
@@ -49,8 +49,8 @@ test("guests change tables with their order, and their timer goes on", async () 
 /** Opens the saved order N1 on the cashier screen, with `qty` coffees. */
 function openN1(qty: number): () => void {
   const lines = qty > 0 ? items.map((line) => ({ ...line, qty })) : [];
-  const bill = { ...emptyBill({ modes: [] }), lines, salesNum: "N1", table: "A3" };
-  return setOpenBill(createOpenBill(bill));
+  const bill = { ...createEmptyBill({ modes: [] }), lines, salesNum: "N1", table: "A3" };
+  return setOpenBill(createOpenBillStore(bill));
 }
 
 const pieces = async () =>
@@ -76,12 +76,12 @@ test.each([
   // The order moves as it was saved, because the screen may be used for the next guests.
   { onScreen: 0, paid: 0, moved: 105_000 },
 ])(
-  "$moved is shown and moves with $onScreen coffees on the cashier screen and $paid paid",
+  "an amount due of $moved is shown and moves, with $onScreen coffees on the cashier screen and $paid paid",
   async ({ onScreen, paid, moved }) => {
     await save("N1", "A3", "Budi");
     const payments = [{ method: "cash", amount: paid }];
     const sale = { salesNum: "N1", clientId: "c1", tableId: "A3", method: "cash", items };
-    if (paid > 0) await bookSale({ ...sale, grandTotal: 100_000, payments });
+    if (paid > 0) await saveAndQueueSale({ ...sale, grandTotal: 100_000, payments });
     const close = openN1(onScreen);
     expect((await loadTablesForMoves()).open).toMatchObject([{ number: "A-03", total: moved }]);
     expect(await moveTable("A3", "B2")).toBe(moved);
@@ -104,7 +104,7 @@ test("a partly paid order moves too, and the backend gets its new table", async 
   const bill = { salesNum: "N1", clientId: "c1", tableId: "A3", method: "cash", items };
   const sale = { ...bill, grandTotal: 100_000, payments: [{ method: "cash", amount: 40_000 }] };
   await save("N1", "A3", "");
-  await bookSale(sale);
+  await saveAndQueueSale(sale);
   await save("N2", "A3", "");
   await run(
     "INSERT INTO tr_saleshead (salesNum, client_id, tableNo, onlineOrderId, grandTotal) VALUES ('N3', 'c3', ' A3', '57', 9)",

@@ -3,7 +3,7 @@
  * tables.
  */
 
-import type { MovedOrders, PayloadItem, SalePayload } from "../../backend/outbox/entries";
+import type { MovedDishes, PayloadItem, SalePayload } from "../../backend/outbox/entries";
 import { changeStoredSaleEntry, isSaleEntryStored } from "../../backend/outbox/storedEntries";
 import { findUnsentItems } from "../../backend/outbox/unsentItems";
 import type { Statements } from "../../base/db/database";
@@ -18,11 +18,11 @@ import { type CheckedMoveRequest, type MovePlan, readSaleLineRows } from "./move
  * Describes a move for the backend: the ids of both orders, if they are known, and for each dish
  * how many pieces were moved and how many each order has now.
  */
-export async function readMovedOrders(
+export async function describeMovedDishes(
   { from, to }: CheckedMoveRequest,
   { source, target, moves, isWholeBill }: MovePlan,
   tx: Statements,
-): Promise<MovedOrders> {
+): Promise<MovedDishes> {
   const fromOrderId = readId(source.onlineOrderId);
   const toOrderId = isWholeBill ? fromOrderId : readId(target?.onlineOrderId);
   const [left, joined] = [await readSaleLineRows(from, tx), await readSaleLineRows(to, tx)];

@@ -6,7 +6,7 @@
 import { ApiPath } from "../../backend/api/apiPath";
 import { postImmediate } from "../../backend/api/postImmediate";
 import { lockForDirectSend } from "../../backend/outbox/directSends";
-import { settlementItemId } from "../../backend/outbox/entries";
+import { settlementEntryId } from "../../backend/outbox/entries";
 import { requestBodyOf } from "../../backend/outbox/itemBody";
 import { enqueueSync, removeOutboxItem } from "../../backend/outbox/outbox";
 import type { StoredEntry } from "../../backend/outbox/storedEntries";
@@ -106,7 +106,7 @@ export async function moveSaleItems(
   void reportIfServed(from);
   // The payment is reported after the move. Before that, the order's total in the backend is higher
   // than the amount paid.
-  if (settlement) enqueueSync("other", settlement, settlementItemId(from));
+  if (settlement) enqueueSync("other", settlement, settlementEntryId(from));
   return { fromSalesNum: from, toSalesNum: order.to, movedIds };
 }
 

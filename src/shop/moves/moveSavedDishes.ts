@@ -8,10 +8,10 @@ import { changeIfOpen } from "../orders/openBill";
 import { drawSalesNum, insertBill, type SavedBill } from "../orders/savedBills";
 import type { TableOrder } from "../orders/tableOrders";
 import { joinCollected } from "../payment/collected";
-import type { WriteAlso } from "../sales/saleWriter";
+import type { ExtraWrites } from "../sales/saleWriter";
 import { readSoldLines } from "../sales/storedOrder";
 import { releaseVoucherOfOrder } from "../vouchers/voucherOperations";
-import type { PiecesOfOrder } from "./dishRows";
+import type { OrderPortions } from "./dishRows";
 
 /**
  * Moves dishes of saved bills to another table, in one transaction. `joined`: the order there that
@@ -19,10 +19,10 @@ import type { PiecesOfOrder } from "./dishRows";
  * with a message for the user, and nothing is moved.
  */
 export async function moveSavedDishes(
-  takings: readonly PiecesOfOrder[],
+  takings: readonly OrderPortions[],
   joined: TableOrder | undefined,
   table: string,
-  writeAlso: WriteAlso = async () => {},
+  writeAlso: ExtraWrites = async () => {},
 ): Promise<string> {
   // The number is drawn here, because that isn't possible inside the transaction.
   const salesNum = joined ? joined.salesNum : await drawSalesNum();

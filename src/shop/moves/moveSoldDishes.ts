@@ -7,16 +7,16 @@ import { addPieces } from "../orders/cartPieces";
 import { planFollowUpOrder } from "../orders/followUpOrder";
 import { changeIfOpen } from "../orders/openBill";
 import { joinCollected } from "../payment/collected";
-import type { WriteAlso } from "../sales/saleWriter";
-import type { PiecesOfOrder } from "./dishRows";
+import type { ExtraWrites } from "../sales/saleWriter";
+import type { OrderPortions } from "./dishRows";
 import { checkSaleMove, type MoveRequest, moveSaleItems } from "./moveSaleItems";
 
 /**
  * Checks whether the sold dishes can be moved. Rejects if one of the moves would be refused.
  * `toSalesNum`: the number of the order that gets them; empty if it doesn't have one yet.
  */
-export async function checkSoldDishes(
-  takings: readonly PiecesOfOrder[],
+export async function checkMoveOfSoldDishes(
+  takings: readonly OrderPortions[],
   toSalesNum: string,
   toTableNo: string,
 ): Promise<void> {
@@ -24,7 +24,7 @@ export async function checkSoldDishes(
 }
 
 function toRequest(
-  { order, portions }: PiecesOfOrder,
+  { order, portions }: OrderPortions,
   toSalesNum: string,
   toTableNo: string,
 ): MoveRequest {
@@ -38,10 +38,10 @@ function toRequest(
  * moves is refused. The dishes of earlier orders are moved by then.
  */
 export async function moveSoldDishes(
-  takings: readonly PiecesOfOrder[],
+  takings: readonly OrderPortions[],
   joined: string,
   toTableNo: string,
-  writeAlso: WriteAlso,
+  writeAlso: ExtraWrites,
 ): Promise<void> {
   let toSalesNum = joined;
   for (const taking of takings) {

@@ -1,11 +1,11 @@
 import { createTransactionOutbox } from "../../backend/outbox/transactionOutbox";
 import { initDb, withTransaction } from "../../base/db/database";
 import { logAndReturn } from "../../base/failures";
-import { saveOpenDishesAt } from "../orders/openTables";
+import { saveUnsavedDishesAtTables } from "../orders/openTables";
 import { listTableOrders, ordersAt } from "../orders/tableOrders";
-import { writeFreeTables } from "../orders/tableUse";
+import { freeTablesInTransaction } from "../orders/tableUse";
 import { findTable, listTables } from "../tables/tableRows";
-import { postTableState, writeOccupied } from "../tables/tableState";
+import { markTableOccupied, postTableState } from "../tables/tableState";
 import { moveTimer, updateTimers } from "../tables/tableTimers";
 import { moveOrdersToTable } from "./moveOrders";
 
@@ -15,7 +15,7 @@ import { moveOrdersToTable } from "./moveOrders";
  */
 export async function moveTable(from: string, to: string): Promise<number | null> {
   await initDb();
-  await saveOpenDishesAt([from]);
+  await saveUnsavedDishesAtTables([from]);
   const moved = await withTransaction(async (tx) => {
     const orders = ordersAt(await listTableOrders(tx), from);
     if (orders.length === 0) return null;
@@ -23,9 +23,9 @@ export async function moveTable(from: string, to: string): Promise<number | null
     const notes = createTransactionOutbox(tx);
     await notes.owe("other", { op: "move-table", from, to, total, at: new Date().toISOString() });
     const tell = await moveOrdersToTable(orders, to, tx);
-    const freed = await writeFreeTables([from], tx);
+    const freed = await freeTablesInTransaction([from], tx);
     const table = findTable(await listTables(tx), to);
-    if (table) await writeOccupied(table, tx);
+    if (table) await markTableOccupied(table, tx);
     return { total, notes, tell, freed };
   });
   if (!moved) return null;

@@ -1,15 +1,15 @@
 import { openShop } from "../../../tests/unit/shop";
 import { listOutbox } from "../../backend/outbox/outbox";
 import { exec, query, run } from "../../base/db/database";
-import { emptyBill } from "../orders/bill";
-import { createOpenBill } from "../orders/createOpenBill";
+import { createEmptyBill } from "../orders/bill";
+import { createOpenBillStore } from "../orders/createOpenBillStore";
 import { loadFloor } from "../orders/floor";
 import { toTableOrderParams } from "../orders/loadBill";
 import { setOpenBill } from "../orders/openBill";
 import { listSavedBills } from "../orders/savedBills";
 import { deleteSavedBill, storeBill } from "../orders/storeBill";
 import { listTableOrders } from "../orders/tableOrders";
-import { cashBackText, loadCollected, storeCollected } from "../payment/collected";
+import { cashToReturnText, loadCollected, storeCollected } from "../payment/collected";
 import type { CartLine } from "../sales/cartLine";
 import { addTable } from "../tables/editTables";
 import { listTables } from "../tables/tableRows";
@@ -96,7 +96,7 @@ test("merged tables have one bill, and an order with a voucher stays separate", 
     await storeCollected(salesNum, { voucher: null, tipChoice: "none", tipText: "", tenders });
   }
   await mergeTables({ ...table, total: 25_000 }, { id: "8", number: "B2" });
-  expect(cashBackText(await loadCollected("N1"))).toContain("10.000");
+  expect(cashToReturnText(await loadCollected("N1"))).toContain("10.000");
 
   const [here, there] = await loadFloor();
   expect(here?.orders).toEqual(there?.orders);
@@ -128,8 +128,8 @@ test.each([
     const order = { title: "", mode: "DINE IN", items: [tea, coffee] };
     await storeBill({ ...order, salesNum: "N1", table: "B2" });
     await storeBill({ ...order, salesNum: "N2", table: "A1" });
-    const bill = { ...emptyBill({ modes: [] }), lines, salesNum, table: from };
-    const close = setOpenBill(createOpenBill(bill));
+    const bill = { ...createEmptyBill({ modes: [] }), lines, salesNum, table: from };
+    const close = setOpenBill(createOpenBillStore(bill));
     await mergeTables({ ...table, total: 50_000 }, { id: "8", number: "B2" });
     const orders = (await listTableOrders()).map(({ bill, ...order }) => {
       const dishes = bill?.items.map(({ name, qty }) => `${qty} ${name}`).join(", ");

@@ -3,12 +3,12 @@
 import { initDb, type Statements, withTransaction } from "../../base/db/database";
 import { logAndReturn } from "../../base/failures";
 import { markGuestsLeft } from "../bookings/keptTables";
-import { saveOpenDishesAt } from "../orders/openTables";
+import { saveUnsavedDishesAtTables } from "../orders/openTables";
 import { listTableOrders, ordersAt, type TableOrder } from "../orders/tableOrders";
 import { refreshTillSettings } from "../orders/tillSettings";
 import { deleteTable } from "../tables/editTables";
 import type { TableRow } from "../tables/tableRows";
-import { clearTable, queueTableOp, writeMerged } from "../tables/tableState";
+import { clearTable, markTablesMerged, queueTableOp } from "../tables/tableState";
 import { updateTimers } from "../tables/tableTimers";
 import { listMovablePieces } from "./dishRows";
 import { moveOrdersToTable } from "./moveOrders";
@@ -22,7 +22,7 @@ type Table = Pick<TableRow, "id" | "number">;
  */
 export async function mergeTables(source: Table & { total: number }, target: Table): Promise<void> {
   await Promise.all([initDb(), refreshTillSettings()]);
-  await saveOpenDishesAt([source.number, target.number]);
+  await saveUnsavedDishesAtTables([source.number, target.number]);
   const orders = await listTableOrders();
   const joined = ordersAt(orders, target.number).findLast(canJoinBill);
   const added = joined ? ordersAt(orders, source.number).filter(canJoinBill) : [];
@@ -33,7 +33,7 @@ export async function mergeTables(source: Table & { total: number }, target: Tab
   let tell = () => {};
   const write = async (tx: Statements) => {
     const left = ordersAt(await listTableOrders(tx), source.number);
-    await writeMerged([target, source], tx);
+    await markTablesMerged([target, source], tx);
     tell = await moveOrdersToTable(left, target.number, tx);
   };
   if (taken.length > 0) await moveSavedDishes(taken, joined, target.number, write);

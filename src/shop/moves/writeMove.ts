@@ -1,6 +1,6 @@
 /** Moves dishes from one stored sale to another, and changes the totals of both. */
 
-import type { MovedOrders } from "../../backend/outbox/entries";
+import type { MovedDishes } from "../../backend/outbox/entries";
 import { changeStoredSaleEntry } from "../../backend/outbox/storedEntries";
 import type { TransactionOutbox } from "../../backend/outbox/transactionOutbox";
 import type { SqlValue, Statements } from "../../base/db/database";
@@ -13,7 +13,12 @@ import {
   putOnTickets,
   voidEmptyTickets,
 } from "../kitchen/dishTickets";
-import { chargeColumns, guestColumns, readCharges, readSaleHead } from "../sales/billRecords";
+import {
+  chargeColumns,
+  guestColumns,
+  readCharges,
+  readGuestsAndCharges,
+} from "../sales/guestsAndCharges";
 import { newSaleClientId, queueNoOf } from "../sales/ids";
 import { type Settlement, storeSettlement } from "../sales/settlement";
 import { moveLine, type SaleLineRow } from "./movedLines";
@@ -25,7 +30,7 @@ import {
   readSaleLineRows,
   type SaleHead,
 } from "./movePlan";
-import { type QueuedSaleChange, readMovedOrders, updateQueuedSales } from "./moveReport";
+import { describeMovedDishes, type QueuedSaleChange, updateQueuedSales } from "./moveReport";
 
 /**
  * The result of a move. The caller uses it after the transaction, to update the outbox and to
@@ -33,7 +38,7 @@ import { type QueuedSaleChange, readMovedOrders, updateQueuedSales } from "./mov
  */
 type WrittenMove = {
   movedIds: string[];
-  orders: MovedOrders;
+  orders: MovedDishes;
   clientId: string;
   at: string;
   /** Whether the whole sale was moved. The target is then the same sale under a new number. */
@@ -101,7 +106,7 @@ export async function writeMove(
   const owedSales = staysAsSold ? [] : await updateQueuedSales([from, to], tx);
   const settlement = plan.isPaidOff ? await markSaleRowPaid(from, cashSessionId, tx) : null;
   const movedIds = moved.map(({ lineId }) => lineId);
-  const orders = await readMovedOrders(order, plan, tx);
+  const orders = await describeMovedDishes(order, plan, tx);
   return { movedIds, orders, clientId, at, isWholeBill, owedSales, settlement };
 }
 
@@ -124,7 +129,7 @@ async function insertSaleRow(
     {
       ...bill,
       ...pick(source, "branchId", "terminalId", "userId", "shiftId"),
-      ...guestColumns(readSaleHead(source).guests),
+      ...guestColumns(readGuestsAndCharges(source).guests),
       salesMode: source.salesMode || "DINE_IN",
       cashierName: source.cashierName || source.userId || "",
       queueNumber: queueNoOf(bill.salesNum),

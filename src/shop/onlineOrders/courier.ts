@@ -6,7 +6,7 @@ import { firstNonNull, readRecord, readText } from "../../base/reading";
 import { getTerminal } from "../../session/binding";
 
 /** Asks the delivery service for the state of an order. Returns a message for the user. */
-export function getDeliveryState(orderNo: string): Promise<string> {
+export function describeDelivery(orderNo: string): Promise<string> {
   return askService("search-ongoing", orderNo, {});
 }
 

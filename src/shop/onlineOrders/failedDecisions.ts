@@ -4,14 +4,14 @@ import { appAlert } from "../../base/alerts";
 import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { tr } from "../../base/i18n/lookup";
 import { createListeners } from "../../base/listeners";
-import { pullServerOrders } from "./pullOrders";
+import { pullActiveOnlineOrders } from "./pullOrders";
 
 /**
  * Shows an alert if an order is no longer active in the backend. Call it when the backend has
  * refused a decision that the cashier made during an outage.
  */
 export async function alertIfOrderEnded(serverId: number, code: string): Promise<void> {
-  const orders = await pullServerOrders();
+  const orders = await pullActiveOnlineOrders();
   if (!orders || orders.some((order) => order.serverId === serverId)) return;
   appAlert(tr("qel_title"), fillPlaceholders(tr("qel_ended"), { no: code }));
 }

@@ -6,11 +6,11 @@ import { setLang } from "../../base/i18n/language";
 import { setCachedCurrency } from "../../base/money/currency";
 import { getBranchId } from "../../session/binding";
 import { saveSession } from "../../session/session";
-import { getDeliveryState, orderCourier } from "./courier";
+import { describeDelivery, orderCourier } from "./courier";
 import { mapKrActiveToRow, type OnlineOrderRow, readOnlineSale } from "./onlineOrder";
 import { matchesOrderFilter, type OrderFilter } from "./orderFilter";
 import { qelReceipt, totalsOf } from "./orderTotals";
-import { pullAllNewOrders, pullOnlineSales, pullServerOrders } from "./pullOrders";
+import { pullActiveOnlineOrders, pullAllNewOrders, pullOnlineSales } from "./pullOrders";
 import { onQelStatusChange, sendOrderDecision } from "./sendOrderDecision";
 
 const SALES = "GET main/get-sales";
@@ -34,7 +34,7 @@ const waiting = () =>
   listOutbox().map(({ payload: { op, target, action } }) => target ?? action ?? op);
 
 async function serverOrder(id: number): Promise<OnlineOrderRow> {
-  const order = (await pullServerOrders())?.find(({ serverId }) => serverId === id);
+  const order = (await pullActiveOnlineOrders())?.find(({ serverId }) => serverId === id);
   if (!order) throw new Error(`There is no order ${id}.`);
   return order;
 }
@@ -66,7 +66,7 @@ test("active orders that were made at a till aren't listed", async () => {
     { id: 59, orderNumber: "INV-59" },
   ].map((order) => ({ ...order, status: "PENDING" }));
   backend.answerNext("GET api/merchant/orders/active", { body: { data: { orders } } });
-  expect((await pullServerOrders())?.map(({ code }) => code)).toEqual(["INV-59"]);
+  expect((await pullActiveOnlineOrders())?.map(({ code }) => code)).toEqual(["INV-59"]);
 });
 
 test("a list that can't be fetched is null, and no examples are shown instead", async () => {
@@ -75,7 +75,7 @@ test("a list that can't be fetched is null, and no examples are shown instead", 
   backend.answerNext(SALES, { drop: "before" });
   expect(await pullOnlineSales()).toBeNull();
   backend.answerNext("GET api/merchant/orders/active", { drop: "before" });
-  expect(await pullServerOrders()).toBeNull();
+  expect(await pullActiveOnlineOrders()).toBeNull();
 });
 
 test("new orders are returned only if both lists were fetched, and without a token no request is sent", async () => {
@@ -285,5 +285,5 @@ test('the message says "OK" only if a courier was ordered', async () => {
   backend.answerNext("POST erp/zun-delivery/search-ongoing", {
     body: { data: { state: "ONGOING" } },
   });
-  expect(await getDeliveryState("TO-1203")).toBe("ZUN Delivery: TO-1203 - ONGOING");
+  expect(await describeDelivery("TO-1203")).toBe("ZUN Delivery: TO-1203 - ONGOING");
 });

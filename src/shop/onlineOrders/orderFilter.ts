@@ -1,14 +1,14 @@
 import { DAY_MS, localDayOf } from "../../base/time/days";
 import type { OnlineOrderRow, OnlineOrderStatus } from "./onlineOrder";
 
-export const ORDER_TYPES = ["Semua", "Diantar", "Ambil Sendiri"] as const;
-export const ORDER_DAYS = ["today", "yesterday", "week"] as const;
+export const ORDER_TYPE_FILTERS = ["Semua", "Diantar", "Ambil Sendiri"] as const;
+export const ORDER_DAY_FILTERS = ["today", "yesterday", "week"] as const;
 
 export type OrderFilter = {
   status: OnlineOrderStatus;
-  type: (typeof ORDER_TYPES)[number];
+  type: (typeof ORDER_TYPE_FILTERS)[number];
   /** "week" also shows all older orders, since they may still be open. */
-  day: (typeof ORDER_DAYS)[number];
+  day: (typeof ORDER_DAY_FILTERS)[number];
 };
 
 export function matchesOrderFilter(

@@ -1,7 +1,7 @@
 import { withoutEmptyFields } from "../../base/withoutEmptyFields";
 import type { ReceiptParams } from "../orders/params";
-import type { Charges } from "../sales/billRecords";
 import { defaultRoundStep, defaultTaxRate } from "../sales/billSettings";
+import type { Charges } from "../sales/guestsAndCharges";
 import { chargesOf, totals } from "../sales/totals";
 import { type OnlineOrderRow, sumOfItems } from "./onlineOrder";
 

@@ -19,7 +19,7 @@ import { mapKrActiveToRow, type OnlineOrderRow, readOnlineSale } from "./onlineO
  */
 type Pull = (onPart?: (orders: OnlineOrderRow[]) => void) => Promise<OnlineOrderRow[] | null>;
 
-export const pullServerOrders: Pull = async () => {
+export const pullActiveOnlineOrders: Pull = async () => {
   if (getApiMode() !== "real") return [];
   const result = await pullActiveOrders();
   if (!result.ok) return null;
@@ -83,7 +83,7 @@ export const pullOnlineSales: Pull = async (onPart) => {
 export async function pullNewOrders(): Promise<{ orders: OnlineOrderRow[]; isWhole: boolean }> {
   // Without a token, as after an offline sign-in, the request would end the session.
   if (getApiMode() !== "real" || !getSessionToken()) return { orders: [], isWhole: false };
-  const lists = await Promise.all([pullServerOrders(), pullOnlineSales()]);
+  const lists = await Promise.all([pullActiveOnlineOrders(), pullOnlineSales()]);
   const orders = lists.flatMap((rows) => rows ?? []).filter(({ status }) => status === "Baru");
   return { orders, isWhole: !lists.includes(null) };
 }

@@ -5,8 +5,8 @@ import {
   type Bill,
   changeMode,
   changeTable,
+  createEmptyBill,
   createLoadedBill,
-  emptyBill,
   type OrderOptions,
   replaceLines,
   withLines,
@@ -14,14 +14,14 @@ import {
 } from "./bill";
 import {
   addMenuItem,
+  changeQtyByOne,
   countDish,
   editLine,
   findDish,
   lineKeyOfDish,
   lineKeys,
   removeLine,
-  stepLine,
-  voidLine,
+  setLineVoided,
 } from "./lines";
 import type { CashierParams } from "./params";
 
@@ -69,9 +69,12 @@ test.each<[CashierParams, Partial<Bill>]>([
   ],
   [{ itemNote: { id: "m1", note: "panas" } }, { lines: [{ ...coffee, note: "panas" }, tea] }],
   [{ itemNote: { id: "m9", note: "panas" } }, {}],
-])("the bill after another screen has passed %j", (params, changed) => {
-  expect(applyRouteParams(held, params, offer)).toEqual({ ...held, ...changed });
-});
+])(
+  "values that another screen passes change the bill, unless they are invalid: %j",
+  (params, changed) => {
+    expect(applyRouteParams(held, params, offer)).toEqual({ ...held, ...changed });
+  },
+);
 
 test("two custom items that are added at the same moment get two lines", () => {
   const customItem = { name: "Kue", price: 30000, qty: 0, note: "Bar" };
@@ -86,7 +89,7 @@ test("a loaded bill has all that was saved, and nothing of the former guests", (
   const loadItems = [{ ...coffee, qty: 0 }, tea];
   const loaded = createLoadedBill({ loadItems, mode: "IN STORE ORDER", salesNum: "N2" }, offer);
   expect(loaded).toEqual({
-    ...emptyBill(offer),
+    ...createEmptyBill(offer),
     salesNum: "N2",
     lines: [
       { ...coffee, qty: 1, modifiers: [], discount: 0 },
@@ -105,7 +108,7 @@ test("a loaded bill has all that was saved, and nothing of the former guests", (
     isLocked: true,
   });
   expect(createLoadedBill({ loadItems: [], table: "B2" }, closed)).toEqual({
-    ...emptyBill(offer),
+    ...createEmptyBill(offer),
     table: "B2",
   });
 });
@@ -113,7 +116,7 @@ test("a loaded bill has all that was saved, and nothing of the former guests", (
 test("only a new bill with delivery gets the merchant's delivery fee", () => {
   const schedule = { base: 10000.4, perKm: null, min: null, max: null };
   const feeOf = (bill: Partial<Bill>) =>
-    withUsualOngkir({ ...emptyBill(offer), ...bill }, schedule).ongkir;
+    withUsualOngkir({ ...createEmptyBill(offer), ...bill }, schedule).ongkir;
   expect(feeOf({ mode: "TAKE AWAY" })).toBe(10000);
   expect(feeOf({ mode: "DINE IN" })).toBe(0);
   expect(feeOf({ mode: "IN STORE ORDER" })).toBe(0);
@@ -138,18 +141,18 @@ test("a new piece is added to the line that isn't voided", () => {
 
 test("a discount is limited to its line's price, and rises again with that price", () => {
   const lines = [{ ...coffee, qty: 3, discount: 40000 }];
-  const fewer = stepLine(stepLine(lines, "m1", -1), "m1", -1);
+  const fewer = changeQtyByOne(changeQtyByOne(lines, "m1", -1), "m1", -1);
   expect(fewer[0]).toMatchObject({ qty: 1, discount: 15000 });
   const loaded = createLoadedBill({ loadItems: fewer }, offer)?.lines ?? [];
-  const more = stepLine(loaded, "m1", 1);
+  const more = changeQtyByOne(loaded, "m1", 1);
   expect(more[0]).toMatchObject({ qty: 2, discount: 30000 });
-  expect(stepLine(more, "m1", 1)).toEqual([{ ...lines[0], modifiers: [] }]);
+  expect(changeQtyByOne(more, "m1", 1)).toEqual([{ ...lines[0], modifiers: [] }]);
   const mistyped = editLine(lines, "m1", { basePrice: 1500 });
   expect(mistyped[0]).toMatchObject({ discount: 4500 });
   expect(editLine(mistyped, "m1", { basePrice: 15000 })).toEqual(lines);
 
   const agreedAnew = editLine(fewer, "m1", { discount: 1000 });
-  expect(stepLine(agreedAnew, "m1", 1)).toEqual([{ ...coffee, discount: 1000 }]);
+  expect(changeQtyByOne(agreedAnew, "m1", 1)).toEqual([{ ...coffee, discount: 1000 }]);
 });
 
 test("a second tap on a removed line changes no other line", () => {
@@ -158,7 +161,7 @@ test("a second tap on a removed line changes no other line", () => {
   const once = removeLine(lines, "m1 2");
   expect(once).toEqual([coffee, tea]);
   expect(removeLine(once, "m1 2")).toBe(once);
-  expect(stepLine([{ ...coffee, qty: 1 }], "m1", -1)).toEqual([]);
+  expect(changeQtyByOne([{ ...coffee, qty: 1 }], "m1", -1)).toEqual([]);
 });
 
 test("notes, discounts and voids apply to a single line of a dish", () => {
@@ -167,9 +170,9 @@ test("notes, discounts and voids apply to a single line of a dish", () => {
     coffee,
     { ...coffee, discount: 2000 },
   ]);
-  const voided = voidLine(lines, "m1 2", true);
+  const voided = setLineVoided(lines, "m1 2", true);
   expect(voided).toEqual([coffee, { ...coffee, note: "panas", voided: true }]);
-  expect(voidLine(voided, "m1 2", false)).toEqual(lines);
+  expect(setLineVoided(voided, "m1 2", false)).toEqual(lines);
   const half = [{ ...coffee, voided: true }, coffee];
   expect(findDish(half, "m1")).toBe(coffee);
   expect(lineKeyOfDish(half, "m1")).toBe("m1 2");

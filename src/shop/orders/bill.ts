@@ -30,7 +30,7 @@ export type Bill = Order & {
  */
 export type OrderOptions = { modes: readonly string[]; editOrder: boolean; customItems: boolean };
 
-export function emptyBill({ modes }: Pick<OrderOptions, "modes">): Bill {
+export function createEmptyBill({ modes }: Pick<OrderOptions, "modes">): Bill {
   return {
     ...NO_ORDER,
     lines: [],
@@ -74,13 +74,16 @@ export function changeMode(bill: Bill, mode: string): Bill {
     : { ...bill, mode, table: "", ongkir, aside: { table } };
 }
 
-export const changeTable = (bill: Bill, table: string): Bill => ({ ...finalizeMode(bill), table });
+export const changeTable = (bill: Bill, table: string): Bill => ({
+  ...dropValuesOfFormerMode(bill),
+  table,
+});
 
 /**
  * Forgets the table or delivery fee that was removed when the sales mode changed, so that it can't
  * come back any more. Call it when the order is saved or gets a table.
  */
-export function finalizeMode(bill: Bill): Bill {
+export function dropValuesOfFormerMode(bill: Bill): Bill {
   const { aside, ...decided } = bill;
   return aside ? decided : bill;
 }
@@ -126,7 +129,7 @@ export function createLoadedBill(params: CashierParams, offer: OrderOptions): Bi
   const { loadItems, itemNote, customItem, ...context } = params;
   if (!loadItems) return null;
   const isLocked = loadItems.length > 0 && !offer.editOrder;
-  const empty = { ...emptyBill(offer), ongkir: 0 };
+  const empty = { ...createEmptyBill(offer), ongkir: 0 };
   return {
     ...applyRouteParams(empty, context, offer),
     lines: loadItems.map(toLoadedLine),

@@ -1,5 +1,5 @@
 import type { CartLine } from "../sales/cartLine";
-import { emptyBill } from "./bill";
+import { createEmptyBill } from "./bill";
 import { toBillParams, toCartDetail } from "./billParams";
 import { billTotals } from "./billTotals";
 import { getTillSettings } from "./tillSettings";
@@ -17,7 +17,7 @@ const lines: CartLine[] = [
   { id: "M3", name: "Teh", basePrice: 9000, qty: 3, voided: true },
 ];
 const bill = {
-  ...emptyBill({ modes: [] }),
+  ...createEmptyBill({ modes: [] }),
   lines,
   mode: "GRABFOOD",
   ongkir: 12000,

@@ -17,12 +17,12 @@ import type {
 } from "./params";
 
 /** The sales mode and the table as one text: "DINE IN · Table A3". */
-export function modeLine({ mode, table }: Pick<Bill, "mode" | "table">): string {
+export function formatModeAndTable({ mode, table }: Pick<Bill, "mode" | "table">): string {
   return table ? `${mode} · ${tr("table")} ${table}` : mode;
 }
 
 export function billTitle(bill: Pick<Bill, "mode" | "table">, customer: string): string {
-  return `${modeLine(bill)} · ${readName(customer) || tr("guestFallback")}`;
+  return `${formatModeAndTable(bill)} · ${readName(customer) || tr("guestFallback")}`;
 }
 
 export function toCartDetail(bill: Bill, { total, packaging }: BillTotals): CartDetailParams {

@@ -60,7 +60,10 @@ export const worthBeforeVoucher = ({ subtotal, voucherAmt }: BillTotals) => subt
  * Splits an order after its first payment. `sold`: the dishes that were on the order at that
  * payment. `added`: the dishes that were ordered later. Guests pay the two parts separately.
  */
-export function divideOrder<B extends PricedOrder>(order: B, { lines, putOn }: PartlyPaidOrder) {
+export function divideOrderAtFirstPayment<B extends PricedOrder>(
+  order: B,
+  { lines, putOn }: PartlyPaidOrder,
+) {
   const { left } = takePieces(order.lines, lines);
   const { sold, added } = divideVoucherAndFee(order, putOn);
   return {
@@ -81,7 +84,7 @@ export function orderTotals(
   packaging?: number,
 ): BillTotals {
   if (!sale?.sold) return billTotals(order, settings, packaging);
-  const { sold, added } = divideOrder(order, sale.sold);
+  const { sold, added } = divideOrderAtFirstPayment(order, sale.sold);
   const isSameMode = normalizeSalesMode(order.mode) === normalizeSalesMode(sale.salesMode);
   // The cashier may have changed the sales mode since the first payment. The sold dishes keep the
   // charges of the former mode.
@@ -116,7 +119,7 @@ export function amountDueFor(
     const isSold = sale.paid > 0 || isSaleTotalValid(sale, order);
     return Math.max(0, (isSold ? sale.total : total) - sale.paid);
   }
-  const { added } = divideOrder(order, sale.sold);
+  const { added } = divideOrderAtFirstPayment(order, sale.sold);
   return (
     unpaidAmountOf(sale) + (added.lines.length > 0 ? billTotals(added, getTillSettings()).total : 0)
   );

@@ -7,7 +7,7 @@
 import type { Statements } from "../../base/db/database";
 import { readCount, readText } from "../../base/reading";
 import { withoutEmptyFields } from "../../base/withoutEmptyFields";
-import { readSaleHead } from "../sales/billRecords";
+import { readGuestsAndCharges } from "../sales/guestsAndCharges";
 import { toCashierMode } from "../sales/saleNames";
 import { readSoldLines } from "../sales/storedOrder";
 import { replaceLines } from "./bill";
@@ -156,7 +156,7 @@ const isAnyLeft = (lines: CartLines) => activeLines(lines).length > 0;
 function toBill(salesNum: string, head: Head): Omit<SavedBill, "items"> {
   const mode = toCashierMode(readText(head.salesMode));
   const table = readText(head.tableNo).trim();
-  const { guests, delivery } = readSaleHead(head);
+  const { guests, delivery } = readGuestsAndCharges(head);
   const { ongkir, ongkirCut } = delivery;
   return {
     ...toOrderFields({ mode, table, guests, salesNum, voucher: null, ongkir }),

@@ -1,13 +1,13 @@
 import { setTerminal } from "../../session/binding";
 import { endSessionWhenReleased } from "../../session/sessionHold";
-import { emptyBill } from "./bill";
-import { createOpenBill, type OpenBill } from "./createOpenBill";
+import { createEmptyBill } from "./bill";
+import { createOpenBillStore, type OpenBillStore } from "./createOpenBillStore";
 import { delaySignOutWhileUnsaved } from "./delaySignOut";
 
 const teh = { id: "M2", name: "Es Teh", basePrice: 18_900, qty: 1 };
 const MINUTE = 60_000;
 
-test.each<[string, (open: OpenBill, stop: () => void) => void]>([
+test.each<[string, (open: OpenBillStore, stop: () => void) => void]>([
   ["without dishes again", (open) => open.change((bill) => ({ ...bill, lines: [] }))],
   ["saved", (open) => open.noteStored(true)],
   ["closed", (_open, stop) => stop()],
@@ -15,7 +15,7 @@ test.each<[string, (open: OpenBill, stop: () => void) => void]>([
 ])("a sign-out is delayed until the open order is %s", (_, finish) => {
   setTerminal({ terminalCode: "KMGKSR1", branchId: "B001", branchName: "" });
   jest.useFakeTimers();
-  const open = createOpenBill(emptyBill({ modes: ["DINE IN"] }));
+  const open = createOpenBillStore(createEmptyBill({ modes: ["DINE IN"] }));
   const stop = delaySignOutWhileUnsaved(open);
   open.change((bill) => ({ ...bill, lines: [teh] }));
   // The time before the sign-out doesn't count towards the limit.

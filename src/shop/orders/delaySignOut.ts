@@ -1,5 +1,5 @@
 import { holdSession } from "../../session/sessionHold";
-import type { OpenBill } from "./createOpenBill";
+import type { OpenBillStore } from "./createOpenBillStore";
 import { activeLines } from "./lines";
 
 /**
@@ -12,7 +12,7 @@ const LONGEST_MS = 5 * 60_000;
  * Delays a sign-out that the backend demands while the open bill has unsaved dishes, but by five
  * minutes at most. Returns a function that ends this.
  */
-export function delaySignOutWhileUnsaved(open: OpenBill): () => void {
+export function delaySignOutWhileUnsaved(open: OpenBillStore): () => void {
   let letGo: (() => void) | null = null;
   const follow = () => {
     const isRungUp = activeLines(open.get().lines).length > 0 && !open.isStored();

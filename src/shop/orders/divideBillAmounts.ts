@@ -1,6 +1,11 @@
 import { readWholeNumber } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
-import { chargeColumns, mapCharges, readSaleHead, sumOfCharges } from "../sales/billRecords";
+import {
+  chargeColumns,
+  mapCharges,
+  readGuestsAndCharges,
+  sumOfCharges,
+} from "../sales/guestsAndCharges";
 
 /** A bill's total and charges, by the names of their columns in `tr_saleshead`. */
 export type BillAmounts = { grandTotal: number } & Readonly<Record<string, number>>;
@@ -22,7 +27,7 @@ export function divideBillAmounts(
   toPay: (worth: number) => number,
 ): { source: BillAmounts; target: BillAmounts } {
   const share = all > 0 ? Math.min(1, Math.max(0, moved / all)) : 0;
-  const { charges } = readSaleHead(source);
+  const { charges } = readGuestsAndCharges(source);
   // The packaging fee stays on `source`.
   const shares = mapCharges((name) =>
     name === "packaging" ? 0 : roundHalfUp(charges[name] * share),
@@ -32,7 +37,7 @@ export function divideBillAmounts(
   const grandTotal = toPay(known);
   shares.rounding += grandTotal - roundHalfUp(known);
   const after = (bill: StoredMoney, sign: 1 | -1): BillAmounts => {
-    const own = readSaleHead(bill).charges;
+    const own = readGuestsAndCharges(bill).charges;
     return {
       ...chargeColumns(mapCharges((name) => own[name] + sign * shares[name])),
       grandTotal: readWholeNumber(bill.grandTotal) + sign * grandTotal,

@@ -5,7 +5,7 @@ import { readHeldTables, toggleHold } from "../tables/tablesOnHold";
 import { readTimers } from "../tables/tableTimers";
 import { loadFloor } from "./floor";
 import { storeBill } from "./storeBill";
-import { freeTables } from "./tableUse";
+import { freeTablesWithoutOrders } from "./tableUse";
 
 const items = [{ id: "m1", name: "Kopi", basePrice: 20_000, qty: 2 }];
 const save = (salesNum: string, table: string) =>
@@ -62,11 +62,11 @@ test("when a table has no order any more, it is free and its timer ends", async 
   expect((await loadFloor())[1]).toMatchObject({ no: "A3", seatedMin: 75 });
   await toggleHold({ id: "3", number: "A3" });
   const read = () => queryFirst("SELECT status FROM ms_table WHERE id = '3'");
-  await freeTables(["A3"]);
+  await freeTablesWithoutOrders(["A3"]);
   expect(await read()).toEqual({ status: "terisi" });
   expect([...(await readHeldTables())]).toEqual(["3"]);
   await exec("DELETE FROM tr_draftorder");
-  await freeTables(["A3"]);
+  await freeTablesWithoutOrders(["A3"]);
   expect(await read()).toEqual({ status: "kosong" });
   expect(await readTimers()).toEqual([]);
   expect([...(await readHeldTables())]).toEqual([]);

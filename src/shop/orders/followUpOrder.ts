@@ -7,7 +7,7 @@ import {
 } from "../sales/partlyPaidOrder";
 import { findOpenSale } from "../sales/storedSales";
 import { releaseVoucherOfOrder } from "../vouchers/voucherOperations";
-import { divideOrder } from "./billTotals";
+import { divideOrderAtFirstPayment } from "./billTotals";
 import { changeSavedBill, withItems, withVoucherAndFee } from "./changeBill";
 import { countDish } from "./lines";
 import { changeIfOpen, clearIfOpen, getOpenBill, saveOpenBillIf } from "./openBill";
@@ -55,7 +55,9 @@ export async function planFollowUpOrder(
   // them.
   if (!sale.sold && !isPaid) sold.putOn = readVoucherAndFee({});
   const order = (await listSavedBills()).find((each) => each.salesNum === salesNum);
-  const { lines = [], voucher } = order ? divideOrder(toCounted(order), sold).added : {};
+  const { lines = [], voucher } = order
+    ? divideOrderAtFirstPayment(toCounted(order), sold).added
+    : {};
   const hasAdded = lines.length > 0;
   const unused = (!hasAdded && voucher?.code) || "";
   // The number is drawn here, because `writeFollowUpOrder` runs in a transaction, where that isn't
@@ -81,7 +83,7 @@ export async function writeFollowUpOrder(next: FollowUpOrder, tx: Statements): P
     await changeSavedBill(
       id,
       (bill) => {
-        const { lines, ...added } = divideOrder(toCounted(bill), sold).added;
+        const { lines, ...added } = divideOrderAtFirstPayment(toCounted(bill), sold).added;
         if (lines.length === 0) return null;
         // `isKeptByTill`: no cashier has saved this order. So it is deleted if all its dishes are
         // removed.
@@ -109,9 +111,9 @@ const toCounted = ({ items: lines, mode, ...bill }: Stored) => ({
  */
 export function showFollowUpOrder({ former, salesNum, unused, sold }: FollowUpOrder): void {
   const front = getOpenBill();
-  const added = front?.salesNum === former ? divideOrder(front, sold).added : null;
+  const added = front?.salesNum === former ? divideOrderAtFirstPayment(front, sold).added : null;
   if (added && added.lines.length > 0) {
-    changeIfOpen(former, (bill) => ({ ...divideOrder(bill, sold).added, salesNum }));
+    changeIfOpen(former, (bill) => ({ ...divideOrderAtFirstPayment(bill, sold).added, salesNum }));
   } else {
     // Removes the voucher first. Otherwise it would be given back a second time when the bill is
     // cleared.

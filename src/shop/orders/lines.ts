@@ -72,11 +72,11 @@ export function addMenuItem(lines: CartLines, { id, name, price }: Dish): CartLi
   if (countDish(lines, id) === 0) {
     return [...lines, { id, name, basePrice: price, qty: 1, modifiers: [], discount: 0 }];
   }
-  return stepLine(lines, lineKeyOfDish(lines, id), 1);
+  return changeQtyByOne(lines, lineKeyOfDish(lines, id), 1);
 }
 
 /** Adds or removes one piece. A line without pieces is removed. */
-export function stepLine(lines: CartLines, key: string, by: 1 | -1): CartLines {
+export function changeQtyByOne(lines: CartLines, key: string, by: 1 | -1): CartLines {
   return changeLine(lines, key, (line) =>
     line.qty + by < 1 ? null : { ...line, qty: line.qty + by },
   );
@@ -92,7 +92,7 @@ export function editLine(lines: CartLines, key: string, edit: LineEdit): CartLin
   return changeLine(lines, key, (line) => withEdit(line, edit));
 }
 
-export function voidLine(lines: CartLines, key: string, voided: boolean): CartLines {
+export function setLineVoided(lines: CartLines, key: string, voided: boolean): CartLines {
   return changeLine(lines, key, ({ voided: before, ...line }) =>
     voided ? { ...line, voided } : line,
   );

@@ -152,10 +152,13 @@ test.each([
   [409, { error: "X1", message: "Harga $& naik" }, "X1", "Server rejected: Harga $& naik"],
   [422, { error: "X2" }, "X2", "Server rejected: X2"],
   [400, {}, "400", "Server rejected: HTTP 400"],
-])("the backend refuses a payment with %d and %j", async (status, body, code, message) => {
-  backend.answerNext(PAYMENT, { status, body });
-  expect(await cash(1201)).toEqual({ ok: false, reason: "rejected", code, message });
-});
+])(
+  "a payment that the backend refuses with %d and %j fails with the backend's message",
+  async (status, body, code, message) => {
+    backend.answerNext(PAYMENT, { status, body });
+    expect(await cash(1201)).toEqual({ ok: false, reason: "rejected", code, message });
+  },
+);
 
 test.each([undefined, null, {}])(
   "a payment that was refunded before counts as refunded, with %j as data",

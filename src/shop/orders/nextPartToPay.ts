@@ -4,7 +4,7 @@ import type { Bill } from "./bill";
 import {
   type BillTotals,
   billTotals,
-  divideOrder,
+  divideOrderAtFirstPayment,
   isSaleTotalValid,
   worthBeforeVoucher,
 } from "./billTotals";
@@ -17,7 +17,7 @@ import { getTillSettings } from "./tillSettings";
  */
 export async function nextPartToPay(bill: Bill, packaging?: number): Promise<[Bill, BillTotals]> {
   const sale = await findOpenSale(bill.salesNum);
-  const parts = sale?.sold && divideOrder(bill, sale.sold);
+  const parts = sale?.sold && divideOrderAtFirstPayment(bill, sale.sold);
   const hasAdded = parts !== undefined && parts.added.lines.length > 0;
   // The payment screen doesn't get the dishes that were ordered after the first payment. So they
   // are saved here. Otherwise they would be lost if the app ended during the payment.
@@ -37,6 +37,6 @@ export async function nextPartToPay(bill: Bill, packaging?: number): Promise<[Bi
  */
 export async function worthForVoucher(bill: Bill): Promise<number> {
   const sold = (await findOpenSale(bill.salesNum))?.sold;
-  const counted = sold ? divideOrder(bill, sold).added : bill;
+  const counted = sold ? divideOrderAtFirstPayment(bill, sold).added : bill;
   return worthBeforeVoucher(billTotals(counted, getTillSettings()));
 }

@@ -4,17 +4,17 @@
  */
 
 import { canonTableNo } from "../tables/floorPlan";
-import { type Bill, emptyBill } from "./bill";
-import type { EndPaying, OpenBill } from "./createOpenBill";
+import { type Bill, createEmptyBill } from "./bill";
+import type { EndPaying, OpenBillStore } from "./createOpenBillStore";
 import { activeLines, type CartLines } from "./lines";
 
-let open: OpenBill | null = null;
+let open: OpenBillStore | null = null;
 
 /**
  * Makes this bill the open one, which the other functions of this file use. Call it when the
  * cashier screen opens, and call the returned function when it closes.
  */
-export function setOpenBill(bill: OpenBill): () => void {
+export function setOpenBill(bill: OpenBillStore): () => void {
   open = bill;
   return () => {
     if (open === bill) open = null;
@@ -66,7 +66,7 @@ export async function saveOpenBillIf(salesNum: string): Promise<void> {
  * order isn't open there. Also null if the screen has another table than the saved order: the
  * cashier may have chosen it by mistake, or for the next guests.
  */
-export function findOpenLines(salesNum: string, table: string): CartLines | null {
+export function findLinesOnCashierScreen(salesNum: string, table: string): CartLines | null {
   const front = getOpenBill();
   const isMeant = salesNum !== "" && front?.salesNum === salesNum;
   return isMeant && canonTableNo(front.table) === canonTableNo(table) ? front.lines : null;
@@ -77,7 +77,7 @@ export function findOpenLines(salesNum: string, table: string): CartLines | null
  * false once another bill was opened there, or the screen was closed. Use it for slow requests: the
  * cashier may open another order before the answer arrives.
  */
-export function watchOpenOrder(): () => boolean {
+export function createStillOpenCheck(): () => boolean {
   const order = open?.getOrder();
   return () => open?.getOrder() === order;
 }
@@ -101,7 +101,7 @@ function isOpenBill(salesNum: string): boolean {
  * deleted. Otherwise the till would save the bill again.
  */
 export function clearIfOpen(salesNum = ""): void {
-  if (open && isOpenBill(salesNum)) open.load(emptyBill({ modes: [open.get().mode] }));
+  if (open && isOpenBill(salesNum)) open.load(createEmptyBill({ modes: [open.get().mode] }));
 }
 
 /**

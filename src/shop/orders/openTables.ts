@@ -45,7 +45,7 @@ const findUnsaved = () => (canReplaceOpenBill() ? null : getOpenBill());
  * come back on another bill. The table and sales mode on the screen aren't saved, because the
  * cashier may have chosen them by mistake. Rejects with a message for the user.
  */
-export async function saveOpenDishesAt(tables: readonly string[]): Promise<void> {
+export async function saveUnsavedDishesAtTables(tables: readonly string[]): Promise<void> {
   const { salesNum = "", lines = [] } = findUnsaved() ?? {};
   if (salesNum === "") return;
   await initDb();
@@ -59,8 +59,8 @@ export async function saveOpenDishesAt(tables: readonly string[]): Promise<void>
 }
 
 /**
- * If the order is open on the cashier screen, returns it as `saveOpenDishesAt` would save it. Any
- * other order is returned unchanged.
+ * If the order is open on the cashier screen, returns it as `saveUnsavedDishesAtTables` would save
+ * it. Any other order is returned unchanged.
  */
 async function withUnsavedDishes(order: TableOrder): Promise<TableOrder> {
   const { salesNum, bill } = order;

@@ -2,7 +2,7 @@ import { tr } from "../../base/i18n/lookup";
 import { readCount, readName, readText, readWholeNumber } from "../../base/reading";
 import { withoutEmptyFields } from "../../base/withoutEmptyFields";
 import { parseCustomerId } from "../members/memberIdentity";
-import { type GuestFields, type Guests, readGuests } from "../sales/billRecords";
+import { type GuestFields, type Guests, readGuests } from "../sales/guestsAndCharges";
 import { type AppliedVoucher, voucherExtras } from "../vouchers/appliedVoucher";
 
 /**
@@ -60,7 +60,7 @@ function plainVoucher(voucher: AppliedVoucher): AppliedVoucher {
  * New values for some fields of an order (`withNewFields`). `tamu`: the number of guests. If it is
  * set, set `customer` too: otherwise the former name is removed.
  */
-export type NewOrderFields = { [Name in keyof OrderFields]?: OrderFields[Name] | null } & {
+export type OrderFieldChanges = { [Name in keyof OrderFields]?: OrderFields[Name] | null } & {
   tamu?: number;
 };
 
@@ -69,7 +69,7 @@ export type NewOrderFields = { [Name in keyof OrderFields]?: OrderFields[Name] |
  * or the delivery fee. For all other fields, an empty value is ignored. Missing fields stay as they
  * are. But if `memberId` changes, the former member's `customerId` is removed.
  */
-export function withNewFields(order: Order, fields: NewOrderFields): Order {
+export function withNewFields(order: Order, fields: OrderFieldChanges): Order {
   const { mode, table, salesNum, voucher, ongkir } = fields;
   return {
     mode: mode || order.mode,
@@ -85,7 +85,7 @@ export function withNewFields(order: Order, fields: NewOrderFields): Order {
  * Changes the guests' name and member. If another member is set, the `customerId` of the former one
  * is removed.
  */
-function takeGuests(guests: Guests, fields: NewOrderFields): Guests {
+function takeGuests(guests: Guests, fields: OrderFieldChanges): Guests {
   const { customer, customerId, tamu } = fields;
   const memberId = fields.memberId === undefined ? guests.memberId : readText(fields.memberId);
   const known = memberId === guests.memberId ? guests.customerId : null;

@@ -3,19 +3,19 @@
  * usually left out.
  */
 
-import type { BillFields, Charges, GuestFields } from "../sales/billRecords";
 import type { CartLine } from "../sales/cartLine";
+import type { ChargeFields, Charges, GuestFields } from "../sales/guestsAndCharges";
 import type { AppliedVoucher } from "../vouchers/appliedVoucher";
-import type { NewOrderFields, OrderFields } from "./order";
+import type { OrderFieldChanges, OrderFields } from "./order";
 
 /**
  * Fields that the parameters for bills, payments and receipts share. The voucher isn't one of them,
  * because not all of these have it in the same form.
  */
-type WholeBill = Omit<OrderFields, "voucher"> & BillFields;
+type WholeBill = Omit<OrderFields, "voucher"> & ChargeFields;
 
 /** What other screens pass to the cashier screen. */
-export type CashierParams = NewOrderFields & {
+export type CashierParams = OrderFieldChanges & {
   /**
    * The code of a voucher that the cashier screen looks up and adds. It is ignored if `voucher` or
    * `loadItems` is set.

@@ -3,9 +3,13 @@ import { setTerminal } from "../../session/binding";
 import { saveSession } from "../../session/session";
 import { subscribeDisplay } from "../displays/displayBus";
 import type { DisplayEvent } from "../displays/displayEvents";
-import { emptyBill } from "./bill";
-import { createOpenBill } from "./createOpenBill";
-import { publishAgain, publishWhileOpen, publishWhilePaying } from "./publishedBill";
+import { createEmptyBill } from "./bill";
+import { createOpenBillStore } from "./createOpenBillStore";
+import {
+  resendShownBill,
+  showBillBeingPaidOnDisplay,
+  showOpenBillOnDisplay,
+} from "./publishedBill";
 
 const shown: DisplayEvent[] = [];
 let stopShowing: () => void;
@@ -36,11 +40,11 @@ const items = [
 const order = { type: "order", ticket: "-", items, total: 82_300, discount: 1500, status: "open" };
 
 test("the customer display shows the open bill once the cashier pauses", async () => {
-  const open = createOpenBill(emptyBill({ modes: ["DINE IN"] }));
-  publishAgain();
+  const open = createOpenBillStore(createEmptyBill({ modes: ["DINE IN"] }));
+  resendShownBill();
   await jest.advanceTimersByTimeAsync(1000);
   expect(shown).toEqual([]);
-  const stop = publishWhileOpen(open);
+  const stop = showOpenBillOnDisplay(open);
   await jest.advanceTimersByTimeAsync(1000);
   expect(shown.splice(0)).toEqual([nothing]);
 
@@ -62,10 +66,10 @@ test("the customer display shows the open bill once the cashier pauses", async (
 });
 
 test("the customer display shows a payment instead of the open bill", async () => {
-  const open = createOpenBill({ ...emptyBill({ modes: ["DINE IN"] }), lines });
-  const stop = publishWhileOpen(open);
+  const open = createOpenBillStore({ ...createEmptyBill({ modes: ["DINE IN"] }), lines });
+  const stop = showOpenBillOnDisplay(open);
   const ask = (due: number) =>
-    publishWhilePaying({ salesNum: "", lines, total: 90_300, discount: 1500, due });
+    showBillBeingPaidOnDisplay({ salesNum: "", lines, total: 90_300, discount: 1500, due });
   const stopAsking = ask(90_300);
   await jest.advanceTimersByTimeAsync(1000);
   stopAsking();
@@ -85,12 +89,12 @@ test("after a void in a partly paid order, the shown total fits the amount due",
       VALUES ('N1', 'open', 18900, 22100, 20000);
     INSERT INTO tr_salesmenu (id, salesNum, menuId, qty, price, subtotal)
       VALUES ('L1', 'N1', '${teh.id}', 1, 18900, 18900)`);
-  const open = createOpenBill({
-    ...emptyBill({ modes: ["DINE IN"] }),
+  const open = createOpenBillStore({
+    ...createEmptyBill({ modes: ["DINE IN"] }),
     salesNum: "N1",
     lines: [teh],
   });
-  const stop = publishWhileOpen(open);
+  const stop = showOpenBillOnDisplay(open);
   await jest.advanceTimersByTimeAsync(1000);
   // The sale keeps its service charge of 3,200.
   expect(shown.splice(0)).toMatchObject([{ total: 22_100, due: 2100 }]);

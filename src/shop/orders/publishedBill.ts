@@ -7,10 +7,10 @@ import { logAndReturn } from "../../base/failures";
 import { isLoggedIn } from "../../session/session";
 import { publishDisplayOrder } from "../displays/displayBus";
 import { NO_TICKET } from "../displays/displayEvents";
-import { toDisplayLines } from "../sales/shownSale";
+import { toDisplayLines } from "../sales/saleForDisplay";
 import { findOpenSale } from "../sales/storedSales";
 import { amountDueFor, orderTotals } from "./billTotals";
-import type { OpenBill } from "./createOpenBill";
+import type { OpenBillStore } from "./createOpenBillStore";
 import { activeLines, type CartLines } from "./lines";
 import { getTillSettings } from "./tillSettings";
 
@@ -25,7 +25,7 @@ type BillBeingPaid = {
 /** Waits this long after a change, so that several quick taps update the display once. */
 const PUBLISH_AFTER_MS = 300;
 
-let rungUp: OpenBill | null = null;
+let rungUp: OpenBillStore | null = null;
 let asked: BillBeingPaid | null = null;
 /**
  * The open bill's lines when it was paid or saved. While they stay the same, the display doesn't
@@ -37,7 +37,7 @@ let timer: ReturnType<typeof setTimeout> | undefined;
 /**
  * Shows the bill of the cashier screen on the customer display. Returns a function that ends this.
  */
-export function publishWhileOpen(open: OpenBill): () => void {
+export function showOpenBillOnDisplay(open: OpenBillStore): () => void {
   rungUp = open;
   const stop = open.subscribe(publishSoon);
   // Updates the display immediately, because the bill may already have dishes.
@@ -53,7 +53,7 @@ export function publishWhileOpen(open: OpenBill): () => void {
  * Shows a bill that is being paid on the customer display, in place of the open one. Returns a
  * function that ends this.
  */
-export function publishWhilePaying(bill: BillBeingPaid): () => void {
+export function showBillBeingPaidOnDisplay(bill: BillBeingPaid): () => void {
   asked = bill;
   thankedFor = null;
   publishSoon();
@@ -76,7 +76,7 @@ export function stopShowingOrder(salesNum = rungUp?.get().salesNum): void {
 }
 
 /** Sends the shown bill to the customer display again. Does nothing if no bill was sent before. */
-export function publishAgain(): void {
+export function resendShownBill(): void {
   if (timer !== undefined) publishSoon();
 }
 
@@ -103,7 +103,7 @@ async function publish(): Promise<void> {
   publishDisplayOrder(bill.salesNum || NO_TICKET, toDisplayLines(lines), bill.total, "open", bill);
 }
 
-async function readRungUp(open: OpenBill): Promise<BillBeingPaid> {
+async function readRungUp(open: OpenBillStore): Promise<BillBeingPaid> {
   const bill = open.get();
   const { salesNum, lines } = bill;
   const sale = await findOpenSale(salesNum);

@@ -4,9 +4,9 @@ import { listOutbox } from "../../backend/outbox/outbox";
 import { exec, getDb, query } from "../../base/db/database";
 import { setTerminal } from "../../session/binding";
 import type { CartLine } from "../sales/cartLine";
-import { type Bill, createLoadedBill, emptyBill } from "./bill";
+import { type Bill, createEmptyBill, createLoadedBill } from "./bill";
 import { toNewOrder } from "./billParams";
-import { createOpenBill } from "./createOpenBill";
+import { createOpenBillStore } from "./createOpenBillStore";
 import { toLoadParams } from "./loadBill";
 import {
   canReplaceOpenBill,
@@ -16,7 +16,7 @@ import {
   markOpenBillPaying,
   setOpenBill,
 } from "./openBill";
-import { deleteSavedBillsOf, draftToSaved, listSavedBills } from "./savedBills";
+import { deleteSavedBillsWithNumber, draftToSaved, listSavedBills } from "./savedBills";
 import { deleteSavedBill, storeBill } from "./storeBill";
 import { deletePaidBill } from "./tableUse";
 
@@ -28,7 +28,11 @@ afterEach(() => watchStatements());
 
 const coffee: CartLine = { id: "m1", name: "Kopi", basePrice: 15000, qty: 2 };
 const tea: CartLine = { id: "m2", name: "Teh", basePrice: 9000, qty: 1, voided: true };
-const bill: Bill = { ...emptyBill({ modes: ["DINE IN"] }), lines: [coffee, tea], table: "A3" };
+const bill: Bill = {
+  ...createEmptyBill({ modes: ["DINE IN"] }),
+  lines: [coffee, tea],
+  table: "A3",
+};
 
 test("a bill replaces the saved one with the same number, and occupies its table", async () => {
   await storeBill(toNewOrder({ ...bill, salesNum: "N%1" }));
@@ -72,7 +76,7 @@ test("a bill whose note contains another bill's number isn't replaced", async ()
   await storeBill(toNewOrder({ ...bill, salesNum: "N12", lines: [{ ...coffee, note }] }));
   await storeBill(toNewOrder({ ...bill, salesNum: "N1", table: "A1" }));
   expect((await listSavedBills()).map(({ salesNum }) => salesNum)).toEqual(["N1", "N12"]);
-  expect(await deleteSavedBillsOf("N1", getDb())).toEqual(["A1"]);
+  expect(await deleteSavedBillsWithNumber("N1", getDb())).toEqual(["A1"]);
   expect(await listSavedBills()).toMatchObject([{ salesNum: "N12" }]);
 });
 
@@ -114,7 +118,7 @@ test.each([
 /** Waits until a closed screen has saved its bill. */
 const settle = () => jest.advanceTimersByTimeAsync(10);
 
-async function leaveWith(open: ReturnType<typeof createOpenBill>, work: () => void) {
+async function leaveWith(open: ReturnType<typeof createOpenBillStore>, work: () => void) {
   const close = setOpenBill(open);
   work();
   close();
@@ -123,7 +127,7 @@ async function leaveWith(open: ReturnType<typeof createOpenBill>, work: () => vo
 }
 
 test("an order that was saved before a share was paid can be replaced", () => {
-  const open = createOpenBill(bill);
+  const open = createOpenBillStore(bill);
   const close = setOpenBill(open);
   markOpenBillPaying()("N1", true);
   expect(canReplaceOpenBill()).toBe(true);
@@ -138,21 +142,21 @@ test("an order that was saved before a share was paid can be replaced", () => {
 });
 
 test("an order is saved when its screen closes, unless it is saved, paid or voided already", async () => {
-  const kept = await leaveWith(createOpenBill(bill), () => {});
+  const kept = await leaveWith(createOpenBillStore(bill), () => {});
   expect(kept).toMatchObject([{ items: [coffee, tea], table: "A3", salesNum: /0001/ }]);
 
   const { salesNum = "" } = kept[0] ?? {};
-  const open = createOpenBill(emptyBill({ modes: [] }));
+  const open = createOpenBillStore(createEmptyBill({ modes: [] }));
   const loaded = { ...bill, salesNum };
   expect(await leaveWith(open, () => open.load(loaded))).toHaveLength(1);
-  const onlyVoided = createOpenBill({ ...bill, lines: [tea] });
+  const onlyVoided = createOpenBillStore({ ...bill, lines: [tea] });
   expect(await leaveWith(onlyVoided, () => {})).toHaveLength(1);
-  const paid = createOpenBill(bill);
+  const paid = createOpenBillStore(bill);
   expect(await leaveWith(paid, () => markOpenBillPaying())).toHaveLength(1);
-  const saved = createOpenBill(bill);
+  const saved = createOpenBillStore(bill);
   expect(await leaveWith(saved, () => markBillSaved(bill.lines, ""))).toHaveLength(1);
 
-  const changed = createOpenBill(emptyBill({ modes: [] }));
+  const changed = createOpenBillStore(createEmptyBill({ modes: [] }));
   const more = await leaveWith(changed, () => {
     changed.load(loaded);
     changeOpenBill((now) => ({ ...now, lines: [coffee] }));
@@ -161,7 +165,7 @@ test("an order is saved when its screen closes, unless it is saved, paid or void
 });
 
 test("if a payment fails after its screen was closed, the order is saved", async () => {
-  const open = createOpenBill({ ...bill, salesNum: "N1" });
+  const open = createOpenBillStore({ ...bill, salesNum: "N1" });
   const close = setOpenBill(open);
   markOpenBillPaying("N2");
   const takeBack = markOpenBillPaying("N1");
@@ -176,7 +180,7 @@ test("if a payment fails after its screen was closed, the order is saved", async
 test("an order whose saved bill was deleted doesn't come back", async () => {
   await storeBill(toNewOrder({ ...bill, salesNum: "N1" }));
   const [entry] = await listSavedBills();
-  const open = createOpenBill(bill);
+  const open = createOpenBillStore(bill);
   const close = setOpenBill(open);
   open.load({ ...bill, salesNum: "N1" });
   await deleteSavedBill(entry ?? { id: "" });

@@ -108,7 +108,10 @@ export async function isBillSaved(salesNum: string): Promise<boolean> {
  * Deletes the saved bills with this sales number. Returns their tables, which the caller has to
  * free.
  */
-export async function deleteSavedBillsOf(salesNum: string, tx: Statements): Promise<string[]> {
+export async function deleteSavedBillsWithNumber(
+  salesNum: string,
+  tx: Statements,
+): Promise<string[]> {
   const number = salesNum.trim();
   if (number === "") return [];
   const rows = await tx.query<{ place: unknown }>(

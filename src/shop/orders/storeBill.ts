@@ -11,13 +11,13 @@ import { billTotals } from "./billTotals";
 import { moveSaleToTable } from "./moveSaleToTable";
 import type { NewOrder } from "./params";
 import {
-  deleteSavedBillsOf,
+  deleteSavedBillsWithNumber,
   findSavedBillFacts,
   insertBill,
   type SavedBill,
   type SavedBillEntry,
 } from "./savedBills";
-import { occupyIfOrdered, reportFreedTables, writeFreeTables } from "./tableUse";
+import { freeTablesInTransaction, occupyIfOrdered, reportFreedTables } from "./tableUse";
 import { getTillSettings } from "./tillSettings";
 
 /**
@@ -46,10 +46,13 @@ export async function storeBill(order: BillToStore): Promise<void> {
     // If the cashier has saved this bill before, it still counts as saved by the cashier.
     const stored = await findSavedBillFacts(salesNum, tx);
     if (stored && !stored.isKeptByTill) delete bill.isKeptByTill;
-    const former = await deleteSavedBillsOf(salesNum, tx);
+    const former = await deleteSavedBillsWithNumber(salesNum, tx);
     await insertBill(bill, tx);
-    const sale = await takeSaleAlong(salesNum, table, tx);
-    return { freed: await writeFreeTables([...former, sale.left], tx), tellSale: sale.tell };
+    const sale = await moveSaleToTableOfBill(salesNum, table, tx);
+    return {
+      freed: await freeTablesInTransaction([...former, sale.left], tx),
+      tellSale: sale.tell,
+    };
   });
   tellSale();
   // The bill is saved by now, so a failure here is only logged. Staff can correct the tables by
@@ -65,7 +68,7 @@ export async function storeBill(order: BillToStore): Promise<void> {
  * the sale's former table; empty if the sale wasn't moved. `tell`: reports the move to the backend.
  * Call it after the transaction.
  */
-async function takeSaleAlong(
+async function moveSaleToTableOfBill(
   salesNum: string,
   table: string,
   tx: Statements,
@@ -90,7 +93,7 @@ export async function deleteSavedBill({
     const { changes } = await tx.run("DELETE FROM tr_draftorder WHERE id = ?", [id]);
     // If the cashier taps twice, the bill is already deleted. The table then stays as it is,
     // because the next guests may sit there.
-    return changes > 0 ? writeFreeTables([table], tx) : [];
+    return changes > 0 ? freeTablesInTransaction([table], tx) : [];
   });
   await reportFreedTables(freed);
 }

@@ -14,15 +14,15 @@ import { logAndReturn } from "../../base/failures";
 import { readText } from "../../base/reading";
 import { listMergedTables, listTables, type TableRow } from "../tables/tableRows";
 import {
+  applyBackendState,
+  markTableOccupied,
   occupyTable,
   reportTableState,
-  writeBackendState,
-  writeOccupied,
   writeTableState,
 } from "../tables/tableState";
 import { hasSeatedGuests, tableStateOf } from "../tables/tableStates";
 import { updateTimers } from "../tables/tableTimers";
-import { deleteSavedBillsOf } from "./savedBills";
+import { deleteSavedBillsWithNumber } from "./savedBills";
 import { listTableOrders, ordersAt, ordersAtTableGroup } from "./tableOrders";
 
 /**
@@ -41,7 +41,7 @@ export function occupyIfOrdered(reference: string): Promise<void> {
  * merged with them. Returns the freed tables: pass them to `reportFreedTables` after the
  * transaction. Never rejects, because a payment must not fail because of a table.
  */
-export async function writeFreeTables(
+export async function freeTablesInTransaction(
   references: readonly string[],
   tx: Statements,
 ): Promise<readonly string[]> {
@@ -77,9 +77,9 @@ export async function reportFreedTables(tables: readonly string[]): Promise<void
  * Frees those of the tables that have no unpaid order of this device any more, and reports that to
  * the backend. It begins a transaction of its own.
  */
-export async function freeTables(references: readonly string[]): Promise<void> {
+export async function freeTablesWithoutOrders(references: readonly string[]): Promise<void> {
   await initDb();
-  await reportFreedTables(await withTransaction((tx) => writeFreeTables(references, tx)));
+  await reportFreedTables(await withTransaction((tx) => freeTablesInTransaction(references, tx)));
 }
 
 /**
@@ -92,8 +92,8 @@ export async function deletePaidBill(salesNum: string, tx: Statements): Promise<
     [salesNum],
   );
   if (!paid) return [];
-  const tables = await deleteSavedBillsOf(salesNum, tx);
-  return writeFreeTables([...tables, readText(paid.tableNo)], tx);
+  const tables = await deleteSavedBillsWithNumber(salesNum, tx);
+  return freeTablesInTransaction([...tables, readText(paid.tableNo)], tx);
 }
 
 const listOwnOrders = async (tx?: Statements) =>
@@ -118,8 +118,8 @@ export async function occupyTablesWithOrders(): Promise<void> {
       if (hasSeatedGuests(tableStateOf(table.status)) && !(isMerged && isFreeThere(table)))
         continue;
       const hasGuests = ordersAtTableGroup(orders, tables, table.number).length > 0;
-      if (hasGuests) await writeOccupied(table, tx);
-      else if (isMerged) await writeBackendState(table, tx);
+      if (hasGuests) await markTableOccupied(table, tx);
+      else if (isMerged) await applyBackendState(table, tx);
     }
   });
   await updateTimers();

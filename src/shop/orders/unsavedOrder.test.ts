@@ -4,22 +4,22 @@ import { exec, queryFirst } from "../../base/db/database";
 import { setItem } from "../../base/store";
 import { setAppActive } from "../../platform/appState.unit";
 import { unitStore } from "../../platform/keyValue.unit";
-import { distinguishVips } from "../tables/floorPlan";
-import { emptyBill } from "./bill";
-import { createOpenBill } from "./createOpenBill";
+import { detectSeparateVipTables } from "../tables/floorPlan";
+import { createEmptyBill } from "./bill";
+import { createOpenBillStore } from "./createOpenBillStore";
 import { markOpenBillPaying, setOpenBill } from "./openBill";
 import { listSavedBills } from "./savedBills";
-import { copyWhileInBackground, saveUnsavedOrder } from "./unsavedOrder";
+import { copyUnsavedBillInBackground, saveUnsavedOrder } from "./unsavedOrder";
 
 const coffee = { id: "m1", name: "Kopi", basePrice: 20_000, qty: 1 };
-const bill = { ...emptyBill({ modes: ["TAKE AWAY"] }), lines: [coffee] };
+const bill = { ...createEmptyBill({ modes: ["TAKE AWAY"] }), lines: [coffee] };
 const settle = () => jest.advanceTimersByTimeAsync(10);
 
 test("an order that was open when the device ended the app is saved once", async () => {
   await openShop();
-  const open = createOpenBill(bill);
+  const open = createOpenBillStore(bill);
   const close = setOpenBill(open);
-  const stop = copyWhileInBackground(open);
+  const stop = copyUnsavedBillInBackground(open);
   const startAnew = async () => {
     await settle();
     await saveUnsavedOrder().catch(() => null);
@@ -64,7 +64,7 @@ test("after a restart, a partly paid order moves from C1 to VIP1, as the cashier
   await exec(`INSERT INTO ms_table (id, tableNo) VALUES ('1', 'C1'), ('2', 'VIP1');
     INSERT INTO tr_saleshead (salesNum, tableNo, grandTotal, paidAmount) VALUES ('N1', 'C1', 20000, 5000)`);
   // Sets the state in which the app starts, before it has loaded the tables.
-  distinguishVips([]);
+  detectSeparateVipTables([]);
   const order = { title: "", mode: "DINE IN", items: [coffee], salesNum: "N1", table: "VIP1" };
   await setItem("tamboru.unsavedOrder", JSON.stringify(order));
   await saveUnsavedOrder();

@@ -6,7 +6,7 @@
 import { getJSON, removeItem, setJSON } from "../../base/store";
 import { appState } from "../../platform/appState";
 import { listTables } from "../tables/tableRows";
-import type { OpenBill } from "./createOpenBill";
+import type { OpenBillStore } from "./createOpenBillStore";
 import { drawSalesNum } from "./savedBills";
 import { type BillToStore, storeBill } from "./storeBill";
 
@@ -16,7 +16,7 @@ const KEY = "tamboru.unsavedOrder";
  * Stores a copy of the unsaved bill when the app goes to the background, and deletes it when the
  * app returns. Returns a function that ends this.
  */
-export function copyWhileInBackground(open: OpenBill): () => void {
+export function copyUnsavedBillInBackground(open: OpenBillStore): () => void {
   let isNoted = false;
   const forget = () => {
     if (isNoted) void removeItem(KEY);

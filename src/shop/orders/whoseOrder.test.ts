@@ -1,12 +1,19 @@
 import { openShop } from "../../../tests/unit/shop";
-import { type Bill, changeMode, changeTable, emptyBill, setGuestName, withLines } from "./bill";
-import { createOpenBill } from "./createOpenBill";
+import {
+  type Bill,
+  changeMode,
+  changeTable,
+  createEmptyBill,
+  setGuestName,
+  withLines,
+} from "./bill";
+import { createOpenBillStore } from "./createOpenBillStore";
 import { hasGuestName } from "./whoseOrder";
 
 const tea = { id: "m2", name: "Teh", basePrice: 12_000, qty: 1 };
 const coffee = { id: "m1", name: "Kopi", basePrice: 15_000, qty: 1 };
 const voucher = { code: "HEMAT", amount: 5000 };
-const none = emptyBill({ modes: ["TAKE AWAY"] });
+const none = createEmptyBill({ modes: ["TAKE AWAY"] });
 const budis: Bill = {
   ...none,
   lines: [tea],
@@ -37,9 +44,9 @@ test.each<[string, Bill, ((bill: Bill) => Bill)[], isSame: boolean, customer: st
   ["the mode for takeaway", atA3, [mode("TAKE AWAY")], false, ""],
   ["the mode for takeaway by mistake", atA3, [mode("TAKE AWAY"), mode("DINE IN")], true, "Budi"],
 ])(
-  "whose order the next dish is after the cashier has entered %s",
+  "the next dish is added to the right guests' order after the cashier has entered %s",
   (_, order, said, isSame, customer) => {
-    const open = createOpenBill(emptyBill({ modes: [] }));
+    const open = createOpenBillStore(createEmptyBill({ modes: [] }));
     open.load(order);
     const left = jest.fn();
     open.subscribeLeft(left);

@@ -5,7 +5,7 @@
  */
 
 import { canonTableNo } from "../tables/floorPlan";
-import { type Bill, emptyBill } from "./bill";
+import { type Bill, createEmptyBill } from "./bill";
 
 /**
  * Whether the bill is still for the same guests. If the order had a table, the table must be the
@@ -38,7 +38,7 @@ export const hasGuestName = (guests: string, name: string): boolean =>
  */
 export function beginOrderForNextGuests(bill: Bill, emptied: Bill): Bill {
   const { mode, table, guests, voucher, ongkir, lines } = bill;
-  const none = emptyBill({ modes: [mode] });
+  const none = createEmptyBill({ modes: [mode] });
   const former = emptied.guests;
   const { memberId, customerId } = guests.memberId === former.memberId ? none.guests : guests;
   return {

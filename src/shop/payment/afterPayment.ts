@@ -4,7 +4,7 @@ import { activeLines } from "../orders/lines";
 import { NO_ORDER, toOrderFields, withNewFields } from "../orders/order";
 import type { PayParams, ReceiptParams, SuccessParams } from "../orders/params";
 import { listSavedBills, type SavedBillEntry } from "../orders/savedBills";
-import { readCharges } from "../sales/billRecords";
+import { readCharges } from "../sales/guestsAndCharges";
 import { findOpenSale } from "../sales/storedSales";
 
 /**

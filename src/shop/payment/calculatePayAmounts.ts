@@ -1,9 +1,9 @@
 import { readTypedAmount } from "../../base/money/typedAmount";
 import { roundHalfUp } from "../../base/rounding";
-import type { Delivery } from "../sales/billRecords";
+import type { Delivery } from "../sales/guestsAndCharges";
 import { type AppliedVoucher, isOngkirVoucher } from "../vouchers/appliedVoucher";
-import { canCloseWithoutPayment, itemSubtotal, orderOngkirCut, type PayBill } from "./payBill";
-import { cashOfSplits, paidBySplits, type SplitTender, sumOfSplits } from "./splitTenders";
+import { canCloseWithoutPayment, orderOngkirCut, type PayBill, subtotalForTip } from "./payBill";
+import { cashOfSplits, type SplitTender, sumOfSplits, tendersNeededFor } from "./splitTenders";
 
 export const TIP_CHOICES = ["none", "p5", "p10", "p15", "custom"] as const;
 export type TipChoice = (typeof TIP_CHOICES)[number];
@@ -59,9 +59,9 @@ export function calculatePayAmounts(
   // The voucher may have been checked when the bill was larger.
   const off = Math.min(voucher?.amount ?? 0, bill.total);
   const ongkirCut = orderOngkirCut(bill) + (isForDelivery ? off : 0);
-  const tip = takesTips && !bill.isShare ? tipOf(state, itemSubtotal(bill, ongkirCut)) : 0;
+  const tip = takesTips && !bill.isShare ? tipOf(state, subtotalForTip(bill, ongkirCut)) : 0;
   const due = Math.max(0, bill.total - off + tip);
-  const parts = paidBySplits(tenders, due);
+  const parts = tendersNeededFor(tenders, due);
   const collected = sumOfSplits(parts);
   return {
     discount: bill.discount + (isForDelivery ? 0 : off),

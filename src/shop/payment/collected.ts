@@ -29,7 +29,7 @@ const KEPT = 50;
  * A bill that is opened for payment. `collected`: what was already taken for it, for example before
  * the app ended.
  */
-export type OpenedBill = PayBill & { collected?: PayEntries | null };
+export type PayBillWithCollected = PayBill & { collected?: PayEntries | null };
 
 /**
  * The numbers of the orders for which something may be stored. Orders that this run of the app has
@@ -108,7 +108,7 @@ export async function joinCollected(from: string, to: string): Promise<void> {
  * The message that tells the cashier how much cash to give back if the payment is given up. Empty
  * if no cash was taken.
  */
-export function cashBackText(collected: Pick<PayEntries, "tenders"> | null): string {
+export function cashToReturnText(collected: Pick<PayEntries, "tenders"> | null): string {
   const cash = cashOfSplits(collected?.tenders ?? []);
   return cash > 0 ? fillPlaceholders(tr("pay_cash_back"), { s: rp(cash) }) : "";
 }

@@ -6,16 +6,16 @@ import { unitStore } from "../../platform/keyValue.unit";
 import { saveSession } from "../../session/session";
 import { loadBookings } from "../bookings/bookingList";
 import { advanceBooking, createBooking } from "../bookings/bookings";
-import { listBookingsKeeping, reserveForNextGuests } from "../bookings/keptTables";
+import { listActiveBookingsOfTable, reserveForNextGuests } from "../bookings/keptTables";
 import { EMPTY_VIEW, showEvent, showSale } from "../displays/customerView";
 import { subscribeDisplay } from "../displays/displayBus";
 import { subscribeLocalSale } from "../displays/localSales";
 import { mergeTables } from "../moves/tableActions";
-import { emptyBill } from "../orders/bill";
-import { createOpenBill } from "../orders/createOpenBill";
+import { createEmptyBill } from "../orders/bill";
+import { createOpenBillStore } from "../orders/createOpenBillStore";
 import { loadFloor } from "../orders/floor";
 import { setOpenBill } from "../orders/openBill";
-import { publishWhileOpen, publishWhilePaying } from "../orders/publishedBill";
+import { showBillBeingPaidOnDisplay, showOpenBillOnDisplay } from "../orders/publishedBill";
 import { listSavedBills } from "../orders/savedBills";
 import { storeBill } from "../orders/storeBill";
 import { setGuestsLeftHandler, updateTimers } from "../tables/tableTimers";
@@ -75,7 +75,7 @@ test("after guests have paid at once, their table is only kept for later booking
   for (const table of ["A1", "A2"]) await pay(`N-${table}`, table);
   await updateTimers();
   expect(await states()).toEqual(["kosong", "dipesan", "kosong"]);
-  expect(listBookingsKeeping(await loadBookings("B001"), "A1")).toEqual([]);
+  expect(listActiveBookingsOfTable(await loadBookings("B001"), "A1")).toEqual([]);
 });
 
 test("a payment is booked even if its table can't be freed", async () => {
@@ -136,12 +136,12 @@ test("the customer display thanks for a paid share, and then shows the next gues
     }),
   ];
   await save("N1", "A1");
-  const order = { ...emptyBill({ modes: ["DINE IN"] }), lines: items, salesNum: "N1" };
-  const open = createOpenBill(order);
+  const order = { ...createEmptyBill({ modes: ["DINE IN"] }), lines: items, salesNum: "N1" };
+  const open = createOpenBillStore(order);
   const closeBill = setOpenBill(open);
-  const stopRingingUp = publishWhileOpen(open);
+  const stopRingingUp = showOpenBillOnDisplay(open);
   const ask = (due: number) =>
-    publishWhilePaying({ salesNum: "N1", lines: items, total: 42_000, discount: 0, due });
+    showBillBeingPaidOnDisplay({ salesNum: "N1", lines: items, total: 42_000, discount: 0, due });
   const share = { items, salesNum: "N1", splitGroup: true, orderTotal: 42_000 };
   const payShare = (total: number) =>
     commitPayment(

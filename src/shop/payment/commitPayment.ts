@@ -7,16 +7,16 @@ import type { SuccessParams } from "../orders/params";
 import { stopShowingOrder } from "../orders/publishedBill";
 import { isBillSaved } from "../orders/savedBills";
 import { deletePaidBill, reportFreedTables } from "../orders/tableUse";
-import { type Charges, toSaleFields } from "../sales/billRecords";
 import { getGroupPaid } from "../sales/groupPaid";
 import { appendGroupPayment } from "../sales/groupPayment";
+import { type Charges, toSaleFields } from "../sales/guestsAndCharges";
 import { isCash } from "../sales/isCash";
 import { isTerminalUnboundError, nextSalesNumRetry } from "../sales/numbering";
 import { sumByMethod } from "../sales/paidWith";
 import { deletePayChainId } from "../sales/payChain";
 import type { SaleInput } from "../sales/saleInput";
 import { listPayments } from "../sales/salePayments";
-import { bookSale, type WriteAlso } from "../sales/saleWriter";
+import { type ExtraWrites, saveAndQueueSale } from "../sales/saleWriter";
 import { findOpenSale, saleHeadExists } from "../sales/storedSales";
 import { usedVoucherCode } from "../sales/usedVoucher";
 import { releaseVoucherOfOrder } from "../vouchers/voucherOperations";
@@ -92,14 +92,14 @@ function isShareOfSale({ isShare, salesNum, orderTotal }: PayBill): boolean {
   return isShare && salesNum !== "" && orderTotal > 0;
 }
 
-async function bookWhole(payment: Payment, salesNum: string, close: WriteAlso): Promise<void> {
+async function bookWhole(payment: Payment, salesNum: string, close: ExtraWrites): Promise<void> {
   const { grandTotal, tip, approvedBy, bill, guests } = payment;
   const sale = {
     ...toSale(payment, salesNum, bill.charges),
     grandTotal,
     ...withoutEmptyFields({ tipTotal: tip, approvedBy }),
   };
-  await bookSale(sale, close);
+  await saveAndQueueSale(sale, close);
   const { method, payments, clientId, proofUrl } = payment;
   const voucherCode = usedVoucherCode(sale);
   void mirrorSettleToServer({
@@ -117,7 +117,7 @@ async function bookWhole(payment: Payment, salesNum: string, close: WriteAlso): 
 }
 
 /** Saves a guest's share. The first share saves the whole sale with all its charges. */
-async function bookShare(payment: Payment, salesNum: string, close: WriteAlso): Promise<void> {
+async function bookShare(payment: Payment, salesNum: string, close: ExtraWrites): Promise<void> {
   const { bill, method, payments, change, clientId, tip } = payment;
   const { memberId, customerId } = payment.guests;
   if (await saleHeadExists(salesNum)) {
@@ -140,7 +140,7 @@ async function bookShare(payment: Payment, salesNum: string, close: WriteAlso): 
     ...toSale(payment, salesNum, bill.orderCharges ?? bill.charges),
     grandTotal: bill.orderTotal,
   };
-  await bookSale(sale, close);
+  await saveAndQueueSale(sale, close);
 }
 
 function toSale(

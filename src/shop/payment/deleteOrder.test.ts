@@ -1,12 +1,12 @@
 import { openShop } from "../../../tests/unit/shop";
 import { failStatement } from "../../../tests/unit/statements";
 import { exec, query } from "../../base/db/database";
-import { loadDishTables } from "../moves/dishRows";
+import { loadTablesWithDishes } from "../moves/dishRows";
 import { moveDishes } from "../moves/moveDishes";
 import { moveTable } from "../moves/moveTable";
-import { type Bill, changeTable, emptyBill, withLines } from "../orders/bill";
+import { type Bill, changeTable, createEmptyBill, withLines } from "../orders/bill";
 import { toNewOrder } from "../orders/billParams";
-import { createOpenBill } from "../orders/createOpenBill";
+import { createOpenBillStore } from "../orders/createOpenBillStore";
 import { setOpenBill } from "../orders/openBill";
 import { listSavedBills } from "../orders/savedBills";
 import { storeBill } from "../orders/storeBill";
@@ -17,7 +17,7 @@ import { deleteOrder, deleteOrdersLeftEmpty } from "./deleteOrder";
 
 const tea = { id: "m2", name: "Teh", basePrice: 12_000, qty: 1 };
 const bill: Bill = {
-  ...emptyBill({ modes: [] }),
+  ...createEmptyBill({ modes: [] }),
   lines: [tea],
   salesNum: "N1",
   table: "A1",
@@ -43,13 +43,13 @@ test.each([
         tenders: [cash],
       });
     }
-    const open = createOpenBill(bill);
+    const open = createOpenBillStore(bill);
     const stop = deleteOrdersLeftEmpty(open);
     open.change((now) => withLines(now, []));
     await jest.advanceTimersByTimeAsync(10);
     // The order stays as long as it is on the cashier screen: its guests may order something else.
     expect(await listSavedBills()).toHaveLength(1);
-    open.load(emptyBill({ modes: [] }));
+    open.load(createEmptyBill({ modes: [] }));
     await jest.advanceTimersByTimeAsync(10);
     expect(await listSavedBills()).toHaveLength(left);
     stop();
@@ -59,7 +59,7 @@ test.each([
 const rice = { id: "m3", name: "Nasi", basePrice: 20_000, qty: 1 };
 const coffee = { id: "m1", name: "Kopi", basePrice: 15_000, qty: 1 };
 const moveRice = async () => {
-  const [, table] = (await loadDishTables()).open;
+  const [, table] = (await loadTablesWithDishes()).open;
   await moveDishes(table?.rows[0]?.portions ?? [], "A1");
 };
 const deleteTea = async () => {
@@ -80,7 +80,7 @@ test.each<[string, () => Promise<unknown>, next: string, orders: string[]]>([
     ('1', 'A1', 'kosong'), ('2', 'A2', 'kosong'), ('3', 'A3', 'kosong'), ('4', 'B1', 'kosong')`);
     await storeBill({ ...toNewOrder(bill), isKeptByTill: true });
     await storeBill({ ...toNewOrder({ ...bill, lines: [rice], salesNum: "N2", table: "A2" }) });
-    const open = createOpenBill(bill);
+    const open = createOpenBillStore(bill);
     const close = setOpenBill(open);
     const stop = deleteOrdersLeftEmpty(open);
     open.change((now) => withLines(now, []));
@@ -112,7 +112,7 @@ test("the moved part of a partly paid order can be deleted with its sale, but th
     grandTotal: 27_000,
     payments: [{ method: "cash", amount: 5000 }],
   });
-  const [table] = (await loadDishTables()).open;
+  const [table] = (await loadTablesWithDishes()).open;
   await moveDishes(table?.rows.find(({ line }) => line.id === "m1")?.portions ?? [], "A2");
   const find = async (at: string) => (await listSavedBills()).find((saved) => saved.table === at);
   const [moved, rest] = [await find("A2"), await find("A1")];

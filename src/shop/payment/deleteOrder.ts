@@ -1,12 +1,12 @@
 import { logIfItFails } from "../../base/failures";
-import type { OpenBill } from "../orders/createOpenBill";
+import type { OpenBillStore } from "../orders/createOpenBillStore";
 import { clearIfOpen } from "../orders/openBill";
 import { findSavedBillFacts, listSavedBills, type SavedBillEntry } from "../orders/savedBills";
 import { deleteSavedBill } from "../orders/storeBill";
 import { findOpenSale } from "../sales/storedSales";
 import { releaseVoucherOfOrder } from "../vouchers/voucherOperations";
 import { deleteCollected, loadCollected } from "./collected";
-import { voidUnpaidSale } from "./storedBill";
+import { voidUnpaidSale } from "./saleOfBill";
 
 /**
  * Deletes a saved order, and voids its sale if nobody has paid anything. Rejects if the order
@@ -31,7 +31,7 @@ export async function deleteOrder(order: SavedBillEntry): Promise<void> {
 }
 
 /** The saved order with this number; undefined if there is none. */
-export async function findStoredOrder(salesNum: string): Promise<SavedBillEntry | undefined> {
+export async function findSavedOrder(salesNum: string): Promise<SavedBillEntry | undefined> {
   if (salesNum === "") return undefined;
   return (await listSavedBills()).find((bill) => bill.salesNum === salesNum);
 }
@@ -41,7 +41,7 @@ export async function findStoredOrder(salesNum: string): Promise<SavedBillEntry 
  * saved the order by itself, not the cashier, and if no money was taken for it. Returns a function
  * that ends this.
  */
-export function deleteOrdersLeftEmpty(open: OpenBill): () => void {
+export function deleteOrdersLeftEmpty(open: OpenBillStore): () => void {
   return open.subscribeLeft((salesNum) => {
     void logIfItFails("delete an order without dishes", () => deleteEmptyOrder(salesNum));
   });

@@ -8,15 +8,15 @@ import {
   withNewFields,
 } from "../orders/order";
 import type { PayParams } from "../orders/params";
+import { type CartLine, lineSubtotal, unitPrice } from "../sales/cartLine";
 import {
-  type BillFields,
+  type ChargeFields,
   type Charges,
   type Delivery,
   readCharges,
   readDelivery,
   sumOfCharges,
-} from "../sales/billRecords";
-import { type CartLine, lineSubtotal, unitPrice } from "../sales/cartLine";
+} from "../sales/guestsAndCharges";
 import { type AppliedVoucher, isOngkirVoucher } from "../vouchers/appliedVoucher";
 
 /** The bill with which a payment screen was opened. Unknown values are empty texts, 0 or null. */
@@ -82,7 +82,7 @@ export function readPayBill(params: PayParams): PayBill {
  */
 export function toBillFields(
   bill: Pick<PayBill, keyof Omit<Order, "ongkir"> | "charges" | "delivery">,
-): OrderFields & BillFields {
+): OrderFields & ChargeFields {
   const { charges, delivery } = bill;
   const { ongkir } = delivery;
   return {
@@ -166,7 +166,7 @@ export function orderOngkirCut({ voucher, delivery }: PayBill): number {
  * The price of the dishes, from which tips are calculated. If the bill has no list of dishes, it is
  * calculated from the total. `ongkirCut`: what vouchers take off the delivery fee.
  */
-export function itemSubtotal(bill: PayBill, ongkirCut: number): number {
+export function subtotalForTip(bill: PayBill, ongkirCut: number): number {
   const { items, total, charges } = bill;
   const lines = items.reduce((sum, line) => sum + lineSubtotal(line), 0);
   const delivery = Math.max(0, bill.delivery.ongkir - ongkirCut);

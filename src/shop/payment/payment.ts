@@ -1,5 +1,5 @@
 import type { SuccessParams } from "../orders/params";
-import type { Delivery, Guests } from "../sales/billRecords";
+import type { Delivery, Guests } from "../sales/guestsAndCharges";
 import type { SalePaymentEntry } from "../sales/saleInput";
 import type { PayBill } from "./payBill";
 

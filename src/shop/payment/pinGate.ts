@@ -1,4 +1,4 @@
-import { hasUnsentEntries } from "../../backend/outbox/saleSendOrder";
+import { hasUnsentEntriesOfSale } from "../../backend/outbox/saleSendOrder";
 import { getDb } from "../../base/db/database";
 import { logAndReturn } from "../../base/failures";
 import { isApprovalUndecided } from "../../staff/access/approval";
@@ -36,7 +36,7 @@ export type PinVerdict =
  * is sent to the backend together with the PIN, because a payment in the outbox has no PIN. Its
  * idempotency key is `clientId`, so a repeated attempt is booked once.
  */
-export async function checkPaymentPin(payment: Payment, pin: string): Promise<PinVerdict> {
+export async function approvePaymentWithPin(payment: Payment, pin: string): Promise<PinVerdict> {
   const { bill, grandTotal, clientId, method, tip, proofUrl } = payment;
   const { customerId } = payment.guests;
   const { paidTotal } = await getGroupPaid(bill.salesNum);
@@ -57,7 +57,7 @@ export async function checkPaymentPin(payment: Payment, pin: string): Promise<Pi
   const paid = toServerPayment({ method, payments, amountPaid: total });
   // If a void of some dishes is still queued, the payment must be sent after it. Otherwise the
   // backend would subtract these dishes twice.
-  if (!serverId || !paid || hasUnsentEntries(bill.salesNum)) {
+  if (!serverId || !paid || hasUnsentEntriesOfSale(bill.salesNum)) {
     return { ok: false, reason: "offline", message: "" };
   }
   const cashSessionId = Number(await getCashSessionId()) || null;

@@ -1,5 +1,5 @@
 import { customerIdFromLocalKey, parseCustomerId } from "../members/memberIdentity";
-import type { GuestFields, Guests } from "../sales/billRecords";
+import type { GuestFields, Guests } from "../sales/guestsAndCharges";
 
 type Payer = Pick<GuestFields, "memberId" | "customerId">;
 

@@ -1,5 +1,5 @@
 import { openShop } from "../../../tests/unit/shop";
-import { emptyBill } from "../orders/bill";
+import { createEmptyBill } from "../orders/bill";
 import { toBillParams } from "../orders/billParams";
 import { billTotals } from "../orders/billTotals";
 import { toLoadParams } from "../orders/loadBill";
@@ -14,7 +14,7 @@ const coffee = { id: "m1", name: "Kopi", basePrice: 25_000, qty: 2, discount: 50
 
 function order(voucher: AppliedVoucher) {
   const bill = {
-    ...emptyBill({ modes: [] }),
+    ...createEmptyBill({ modes: [] }),
     lines: [coffee],
     mode: "GOFOOD",
     table: "A3",

@@ -9,7 +9,7 @@ import { setCashSessionId } from "../drawer/cashSession";
 import { takeMemberChanged } from "../members/settleMemberView";
 import { buildFinalPayment } from "./buildFinalPayment";
 import { readPayBill } from "./payBill";
-import { checkPaymentPin } from "./pinGate";
+import { approvePaymentWithPin } from "./pinGate";
 import { mirrorSettleToServer } from "./settleMirror";
 
 const PAYMENT = "POST api/merchant/orders/pos/payment";
@@ -82,7 +82,7 @@ test("a payment isn't sent before earlier changes of its sale", async () => {
 test("a payment with a supervisor's PIN isn't sent before earlier changes of its sale", async () => {
   const rest = readPayBill({ salesNum: "R", total: 40_000 });
   const judge = () =>
-    checkPaymentPin(buildFinalPayment(rest, [], "c-2", { method: "qris" }), "111222");
+    approvePaymentWithPin(buildFinalPayment(rest, [], "c-2", { method: "qris" }), "111222");
   enqueueUntyped("order", { action: "void", salesNum: "R", voidLines: [{ id: "1", qty: 1 }] });
   expect(await judge()).toMatchObject({ ok: false, reason: "offline" });
   expect(backend.requests).toEqual([]);
@@ -93,7 +93,7 @@ test("a payment with a supervisor's PIN isn't sent before earlier changes of its
 test("a payment with a supervisor's PIN gives the points to the guest who was named before", async () => {
   await run("UPDATE tr_saleshead SET customerId = 101 WHERE salesNum = 'R'");
   const rest = readPayBill({ salesNum: "R", total: 40_000 });
-  await checkPaymentPin(buildFinalPayment(rest, [], "c-2", { method: "qris" }), "111222");
+  await approvePaymentWithPin(buildFinalPayment(rest, [], "c-2", { method: "qris" }), "111222");
   expect(backend.requests.at(-1)?.body).toMatchObject({ customerId: 101 });
 });
 

@@ -1,6 +1,6 @@
 import type { OperationResult } from "../../backend/api/merchantRequest";
-import { isSentDirectly, lockForDirectSend } from "../../backend/outbox/directSends";
-import { hasEntryName, KR_OP_SETTLE, settlementItemId } from "../../backend/outbox/entries";
+import { isBeingSentDirectly, lockForDirectSend } from "../../backend/outbox/directSends";
+import { hasEntryName, KR_OP_SETTLE, settlementEntryId } from "../../backend/outbox/entries";
 import { enqueueSync, removeOutboxItem } from "../../backend/outbox/outbox";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import { mustFollowEarlierEntry } from "../../backend/outbox/saleSendOrder";
@@ -15,7 +15,7 @@ import { settlePosPayment } from "../orders/merchantOrders";
 import type { MethodAmount } from "../sales/backendMethod";
 import { markVoucherSyncedIfUnbound } from "../sales/burn";
 import { getServerOrderIdForSale } from "../sales/serverOrderId";
-import { addCashSession, buildSettlement } from "../sales/settlement";
+import { attachCashSession, buildSettlement } from "../sales/settlement";
 
 /** A payment that covers a whole sale. */
 export type SettleRequest = {
@@ -74,8 +74,8 @@ async function settle(request: SettleRequest): Promise<void> {
   });
   if (!settlement) return;
   // Queued before it is sent, so that later changes of the sale are sent after its payment.
-  const item = enqueueSync("other", settlement, settlementItemId(salesNum));
-  if (isSentDirectly(item.id) || mustFollowEarlierEntry(item)) return;
+  const item = enqueueSync("other", settlement, settlementEntryId(salesNum));
+  if (isBeingSentDirectly(item.id) || mustFollowEarlierEntry(item)) return;
   const leaveToPush = lockForDirectSend(item.id);
   const result = await send(item).finally(leaveToPush);
   if (!result) return;
@@ -98,7 +98,7 @@ async function settle(request: SettleRequest): Promise<void> {
  * stay in the queue until its drawer is open in the backend.
  */
 async function send(item: OutboxItem) {
-  if (!(await addCashSession(item)) || !hasEntryName([KR_OP_SETTLE], item)) return null;
+  if (!(await attachCashSession(item)) || !hasEntryName([KR_OP_SETTLE], item)) return null;
   const { clientId: idempotencyKey, ...payment } = item.payload;
   return settlePosPayment({ ...payment, serverId: readId(payment.serverId) ?? 0, idempotencyKey });
 }

@@ -1,6 +1,6 @@
 import { openShop } from "../../../tests/unit/shop";
 import { queryFirst, run } from "../../base/db/database";
-import { emptyBill } from "../orders/bill";
+import { createEmptyBill } from "../orders/bill";
 import { toSplitBillParams } from "../orders/billParams";
 import { billTotals } from "../orders/billTotals";
 import type { PayParams } from "../orders/params";
@@ -12,7 +12,7 @@ import { buildFinalPayment } from "./buildFinalPayment";
 import { commitPayment } from "./commitPayment";
 import { readPayBill } from "./payBill";
 import {
-  amountDue,
+  amountDueOfPart,
   buildSplitOrder,
   continueSplit,
   findPaidParts,
@@ -35,7 +35,7 @@ const settings = getTillSettings();
 
 /** Splits an order with the parameters that the cashier screen passes on. */
 function split(lines: CartLine[], count: number, more = {}, storedTotal = 0) {
-  const bill = { ...emptyBill({ modes: [] }), lines, ongkir: 0, salesNum: "S1", ...more };
+  const bill = { ...createEmptyBill({ modes: [] }), lines, ongkir: 0, salesNum: "S1", ...more };
   const params = toSplitBillParams(bill, billTotals(bill, settings));
   const items = toSplittableLines(params.items);
   const order = buildSplitOrder(items, params, settings, storedTotal);
@@ -94,7 +94,7 @@ test("a part without dishes doesn't pay rounding differences, and a part can be 
 });
 
 test("a bill without packaging doesn't get a packaging fee from its sales mode", () => {
-  const bill = { ...emptyBill({ modes: [] }), lines: [dish("a", 20_000)] };
+  const bill = { ...createEmptyBill({ modes: [] }), lines: [dish("a", 20_000)] };
   const fees = { ...settings, packaging: { "DINE IN": 3000 } };
   const params = toSplitBillParams(bill, billTotals(bill, fees, 0));
   expect(buildSplitOrder(toSplittableLines(params.items), params, fees, 0).total).toBe(21_000);
@@ -284,7 +284,7 @@ test("a part has its share of the charges", () => {
 });
 
 test("nobody pays more than is still due", () => {
-  expect(amountDue(44600, 89200, { paidTotal: 74334 })).toBe(14866);
-  expect(amountDue(44600, 89200, { paidTotal: 89200 })).toBe(0);
-  expect(amountDue(5000, 0, { paidTotal: 0 })).toBe(5000);
+  expect(amountDueOfPart(44600, 89200, { paidTotal: 74334 })).toBe(14866);
+  expect(amountDueOfPart(44600, 89200, { paidTotal: 89200 })).toBe(0);
+  expect(amountDueOfPart(5000, 0, { paidTotal: 0 })).toBe(5000);
 });

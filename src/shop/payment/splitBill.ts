@@ -11,9 +11,9 @@ import { billTotals } from "../orders/billTotals";
 import { activeLines } from "../orders/lines";
 import type { PayParams, SplitBillParams } from "../orders/params";
 import type { TillSettings } from "../orders/tillSettings";
-import { type Charges, mapCharges, readCharges, sumOfCharges } from "../sales/billRecords";
 import type { CartLine } from "../sales/cartLine";
 import type { GroupPaid } from "../sales/groupPaid";
+import { type Charges, mapCharges, readCharges, sumOfCharges } from "../sales/guestsAndCharges";
 import { chargesOf } from "../sales/totals";
 import type { WALLETS } from "../sales/wallets";
 import type { AppliedVoucher } from "../vouchers/appliedVoucher";
@@ -147,7 +147,7 @@ export function splitShareCtx(charges: Partial<Charges>, part: number, total: nu
  * What a guest pays for a part: not more than is still due of the whole sale. `total`: the total of
  * the sale; 0 if it isn't known, and then the part isn't limited.
  */
-export function amountDue(
+export function amountDueOfPart(
   part: number,
   total: number,
   { paidTotal }: Pick<GroupPaid, "paidTotal">,

@@ -42,7 +42,10 @@ export function addSplit(
  * How much of each tender is needed to pay `due`. The first ones are used first. Tenders that
  * aren't needed are left out.
  */
-export function paidBySplits(tenders: readonly SplitTender[], due: number): readonly SplitTender[] {
+export function tendersNeededFor(
+  tenders: readonly SplitTender[],
+  due: number,
+): readonly SplitTender[] {
   let left = due;
   return tenders.flatMap((tender) => {
     const amount = Math.min(tender.amount, left);
@@ -60,7 +63,7 @@ export function clampSplits(
   tenders: readonly SplitTender[],
   limit: number,
 ): readonly SplitTender[] {
-  const needed = paidBySplits(tenders, limit);
+  const needed = tendersNeededFor(tenders, limit);
   return tenders.flatMap((tender) => {
     const kept = isCash(tender.method) ? tender : needed.find(({ id }) => id === tender.id);
     return kept ?? [];

@@ -46,7 +46,7 @@ export const CARDS = [
   { id: "debit-ocbc", name: "Debit OCBC" },
 ] as const;
 
-export const TENDER_KINDS = ["Pluxee", "Ultra", "Lainnya"] as const;
+export const OTHER_TENDERS = ["Pluxee", "Ultra", "Lainnya"] as const;
 
 const TABS_BY_METHOD: readonly [RegExp, PaymentTab][] = [
   [WALLET_WORDS, "online"],
@@ -97,7 +97,7 @@ const EXTRA_WORDS: readonly [word: string, method: string][] = [
 ];
 
 /** The payment method for a label of the extra section. Returns an unknown label as it is. */
-export function methodOfExtra(label: string): string {
+export function methodForExtraLabel(label: string): string {
   const text = label.trim().toLowerCase();
   return EXTRA_WORDS.find(([word]) => text.includes(word))?.[1] ?? label;
 }

@@ -7,8 +7,8 @@ import { isOpenSale } from "../../base/db/openSales";
 import { tr } from "../../base/i18n/lookup";
 import { readText } from "../../base/reading";
 import {
+  type DishProgress,
   loadDishProgress,
-  type Progress,
   putOnTickets,
   voidEmptyTickets,
 } from "../kitchen/dishTickets";
@@ -17,8 +17,8 @@ import { billTotals, hasSameModeAndFee, worthBeforeVoucher } from "../orders/bil
 import { addPieces, dishKey, reduceToPieces, takePieces } from "../orders/cartPieces";
 import { activeLines, type CartLines, countDish } from "../orders/lines";
 import { getTillSettings, loadTillSettingsOnce } from "../orders/tillSettings";
-import { chargeColumns } from "../sales/billRecords";
 import type { CartLine } from "../sales/cartLine";
+import { chargeColumns } from "../sales/guestsAndCharges";
 import { insertLines, returnToStock, type SaleRef } from "../sales/saleLines";
 import { normalizeSalesMode, toCashierMode } from "../sales/saleNames";
 import { querySaleHead, readSoldLines, type SoldLine } from "../sales/storedOrder";
@@ -146,7 +146,7 @@ async function replaceSaleLines(
   await voidEmptyTickets(salesNum, sale.at, tx);
 }
 
-type Portion = { line: CartLine; progress?: Progress | undefined };
+type Portion = { line: CartLine; progress?: DishProgress | undefined };
 
 /**
  * Divides the lines by how far the kitchen is with them. `former`: the lines that they replace.
@@ -154,7 +154,7 @@ type Portion = { line: CartLine; progress?: Progress | undefined };
  * pieces are new to the kitchen.
  */
 function divideByProgress(lines: CartLines, former: readonly Portion[]): Portion[] {
-  const known: { id: string; qty: number; progress?: Progress | undefined }[] = [];
+  const known: { id: string; qty: number; progress?: DishProgress | undefined }[] = [];
   for (const { line, progress } of former) {
     const same = known.find((each) => {
       return each.id === line.id && each.progress?.status === progress?.status;

@@ -4,8 +4,8 @@ import { initDb, query } from "../../base/db/database";
 import { parseJson, readList, readRecord, readText } from "../../base/reading";
 import { readItemForChange, setJSON } from "../../base/store";
 
-export const ROUTE_STATIONS = ["kasir", "dapur", "checker", "label", "none"] as const;
-export type PrinterKind = (typeof ROUTE_STATIONS)[number];
+export const PRINTER_KINDS = ["kasir", "dapur", "checker", "label", "none"] as const;
+export type PrinterKind = (typeof PRINTER_KINDS)[number];
 
 export type MenuPrintRoute = {
   id: string;

@@ -11,12 +11,12 @@ import type {
   UsbDevice,
 } from "../../platform/printer.types";
 
-export function findNativePrinter(): Partial<PrinterModule> | null {
+export function getPrinterModule(): Partial<PrinterModule> | null {
   return typeof printerModule?.printBt === "function" ? printerModule : null;
 }
 
 export function hasNativePrinter(): boolean {
-  return findNativePrinter() !== null;
+  return getPrinterModule() !== null;
 }
 
 async function ask<T>(
@@ -24,7 +24,7 @@ async function ask<T>(
   question: (module: Partial<PrinterModule>) => Promise<T> | undefined,
 ): Promise<T> {
   try {
-    const module = findNativePrinter();
+    const module = getPrinterModule();
     return (module && (await question(module))) ?? otherwise;
   } catch {
     return otherwise;

@@ -12,7 +12,7 @@ import {
   type QueueSlipData,
   type ReceiptPrintData,
 } from "./documents";
-import type { PrintedTicket, PrintJobDetails } from "./printJob";
+import type { PrintJobDetails, QueuedTicket } from "./printJob";
 import { printInOrder, queueWithoutStation } from "./sendPrints";
 import {
   defaultStation,
@@ -62,7 +62,7 @@ type PrintOrder = {
   /** The paper settings of the document itself. They take precedence over the station's. */
   paper: PaperOptions;
   build: (paper: PaperOptions) => Uint8Array;
-  about?: (paper: PaperOptions) => PrintedTicket;
+  about?: (paper: PaperOptions) => QueuedTicket;
   isQuiet?: boolean;
 };
 
@@ -90,7 +90,7 @@ export async function printReceiptData(
 export async function printKitchenTicket(
   stationKey: string,
   ticket: KitchenTicketPrint,
-  { isQuiet, about }: { isQuiet?: boolean; about?: Omit<PrintedTicket, "content"> } = {},
+  { isQuiet, about }: { isQuiet?: boolean; about?: Omit<QueuedTicket, "content"> } = {},
 ): Promise<PrintResult> {
   const contentFor = (paper: PaperOptions) => ({ ...ticket, ...paper, station: stationKey });
   return print({

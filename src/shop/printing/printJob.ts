@@ -8,7 +8,7 @@ const KINDS = ["receipt", "kitchen", "queue", "raw"] as const;
 export type PrintKind = (typeof KINDS)[number];
 
 /** The kitchen ticket of a document. Documents of older app versions have no `content`. */
-export type PrintedTicket = {
+export type QueuedTicket = {
   id: string;
   salesNum: string;
   /** How many milliseconds the device's clock was ahead of the backend's; missing if unknown. */
@@ -27,7 +27,7 @@ export type PrintJobDetails = {
   kind: PrintKind;
   /** A name for the document. Only shown to people who look into the database. */
   label: string;
-  ticket?: PrintedTicket;
+  ticket?: QueuedTicket;
   retries: number;
 };
 

@@ -11,9 +11,8 @@ import { tr } from "../../base/i18n/lookup";
 import { uuidv7 } from "../../base/ids";
 import { createListeners } from "../../base/listeners";
 import { runInOrder } from "../../base/turns";
-import type { PrintedTicket, PrintJobDetails } from "./printJob";
+import type { PrintJobDetails, QueuedTicket } from "./printJob";
 import {
-  countFailedPrint,
   deleteQueuedPrint,
   enqueuePrint,
   listQueuedPrints,
@@ -21,6 +20,7 @@ import {
   PRINT_QUEUE_MAX_RETRIES,
   pendingPrintCount,
   type QueuedPrint,
+  recordFailedPrint,
 } from "./printQueue";
 import { findStationOfJob, type StationChoice } from "./stationChoice";
 import { type PrintTarget, printBytes, printerKeyOf, type SendResult } from "./transport";
@@ -210,7 +210,7 @@ const hasFailedOften = ({ job }: Document) => job.retries + 1 >= PRINT_QUEUE_MAX
  * should be printed instead.
  */
 type TicketReview = (
-  ticket: PrintedTicket | undefined,
+  ticket: QueuedTicket | undefined,
   madeAt: string,
 ) => Promise<boolean | Uint8Array>;
 
@@ -246,7 +246,7 @@ async function send(
 ): Promise<SendResult> {
   const result = await printBytes(target, bytes);
   if (result.ok) printed.notify(id);
-  else await countFailedPrint(id, job);
+  else await recordFailedPrint(id, job);
   if (!result.ok || (await deleteQueuedPrint(id))) inSending.delete(id);
   return result;
 }

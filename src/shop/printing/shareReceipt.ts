@@ -1,6 +1,6 @@
 import { appAlert } from "../../base/alerts";
 import { tr } from "../../base/i18n/lookup";
-import { copyText, shareText } from "../../platform/share";
+import { copyText, openShareSheet } from "../../platform/share";
 
 /**
  * Opens the device's share menu for a text. If there is none, copies the text, or else shows it.
@@ -8,8 +8,8 @@ import { copyText, shareText } from "../../platform/share";
  */
 export async function shareReceipt(text: string): Promise<void> {
   try {
-    if (shareText) {
-      await shareText(text, "Struk Tamboru Order App");
+    if (openShareSheet) {
+      await openShareSheet(text, "Struk Tamboru Order App");
     } else if (copyText) {
       await copyText(text);
       appAlert(tr("prn_copied_title"), tr("prn_copied_body"));

@@ -36,7 +36,7 @@ export function setPrimaryStation(
  * Gives the primary station the address of a printer that was found. If there is no primary
  * station, the first one becomes it.
  */
-export function setPrimaryPrinter(
+export function setAddressOfPrimaryStation(
   stations: readonly PrinterStation[],
   printer: Pick<PrinterStation, "conn" | "address">,
 ): PrinterStation[] {

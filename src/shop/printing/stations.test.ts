@@ -3,7 +3,7 @@ import { exec, initDb, query } from "../../base/db/database";
 import { getItem, removeItem, setItem, setJSON } from "../../base/store";
 import { setTerminal } from "../../session/binding";
 import { type PrinterStation, stationTarget, stationTargetOrAnyUsb } from "./station";
-import { addStation, setPrimaryPrinter, setPrimaryStation } from "./stationChanges";
+import { addStation, setAddressOfPrimaryStation, setPrimaryStation } from "./stationChanges";
 import { deleteStationRow, loadStations, persistStation, saveStations } from "./stations";
 
 const KEY = "tamboru.printer.stations";
@@ -133,13 +133,13 @@ test("changes keep one primary station, unless there were several before", () =>
 
   const usb = { conn: "Star", address: "1/2" } as const;
   const addresses = (stations: PrinterStation[]) =>
-    setPrimaryPrinter(stations, usb).map(({ address }) => address);
+    setAddressOfPrimaryStation(stations, usb).map(({ address }) => address);
   expect(addresses([CLOUD, KASIR, { ...CLOUD, isDefault: true }])).toEqual([
     "483/570",
     "1/2",
     "1/2",
   ]);
-  expect(setPrimaryPrinter([CLOUD, CLOUD], usb)).toEqual([
+  expect(setAddressOfPrimaryStation([CLOUD, CLOUD], usb)).toEqual([
     { ...CLOUD, ...usb, isDefault: true },
     CLOUD,
   ]);

@@ -166,22 +166,19 @@ test.each<[string, PrintTarget, PrintTarget, number]>([
   ["one Bluetooth printer whose address is typed in two ways", bt("aa:01"), bt("AA:01"), 1],
   ["two USB printers", usb(1, 1), usb(2, 2), 2],
   ["a USB printer without ids, which may be the same as another", usb(1, 1), usb(0, 0), 1],
-])(
-  "%s: the expected number of documents is printed at once",
-  async (_what, first, second, lines) => {
-    let [open, most] = [0, 0];
-    const print = async () => {
-      open += 1;
-      most = Math.max(most, open);
-      await new Promise((resolve) => setTimeout(resolve, 10));
-      open -= 1;
-      return 1;
-    };
-    Object.assign(unitPrinterModule, { printBt: print, printUsb: print });
-    await Promise.all([first, second].map((target) => printBytes(target, DOCUMENT)));
-    expect(most).toBe(lines);
-  },
-);
+])("each printer prints one document at a time: %s", async (_what, first, second, lines) => {
+  let [open, most] = [0, 0];
+  const print = async () => {
+    open += 1;
+    most = Math.max(most, open);
+    await new Promise((resolve) => setTimeout(resolve, 10));
+    open -= 1;
+    return 1;
+  };
+  Object.assign(unitPrinterModule, { printBt: print, printUsb: print });
+  await Promise.all([first, second].map((target) => printBytes(target, DOCUMENT)));
+  expect(most).toBe(lines);
+});
 
 test.each([
   ["granted", "USB_NO_PERMISSION", true, 2, { ok: true, bytes: 1 }],

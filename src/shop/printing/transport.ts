@@ -8,7 +8,7 @@ import { runInOrder } from "../../base/turns";
 import { printOverNetwork } from "../../platform/printer";
 import type { PrinterModule, PrintTarget } from "../../platform/printer.types";
 import { toBase64 } from "./bytes";
-import { findNativePrinter, requestUsbPermission } from "./nativePrinter";
+import { getPrinterModule, requestUsbPermission } from "./nativePrinter";
 
 export type { PrintTarget } from "../../platform/printer.types";
 
@@ -25,7 +25,7 @@ const LAN_TIMEOUT_MS = 15_000;
  * Whether this build of the app can send to that kind of printer. The printer itself may be off.
  */
 export function canSendTo({ transport }: PrintTarget): boolean {
-  return transport === "lan" ? printOverNetwork !== null : findNativePrinter() !== null;
+  return transport === "lan" ? printOverNetwork !== null : getPrinterModule() !== null;
 }
 
 /** Sends a document to a printer. Never rejects. */
@@ -35,7 +35,7 @@ export function printBytes(target: PrintTarget, bytes: Uint8Array): Promise<Send
     if (target.transport === "lan" && target.host) {
       return sendOverNetwork(target.host, target.port || LAN_PORT, bytes);
     }
-    const module = findNativePrinter();
+    const module = getPrinterModule();
     return module
       ? sendOverModule(module, target, bytes)
       : { ok: false, reason: "need-dev-client" };
@@ -46,7 +46,7 @@ export function printBytes(target: PrintTarget, bytes: Uint8Array): Promise<Send
 export function openCashDrawer(target: PrintTarget): Promise<boolean> {
   return runWhenPrinterIsFree(target, async () => {
     try {
-      return (await findNativePrinter()?.openDrawer?.(JSON.stringify(target))) ?? false;
+      return (await getPrinterModule()?.openDrawer?.(JSON.stringify(target))) ?? false;
     } catch {
       return false;
     }

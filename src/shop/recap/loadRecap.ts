@@ -10,9 +10,9 @@ import { getSession } from "../../session/session";
 import { loadKnownName } from "../../staff/signIn/localUser";
 import { type ReceiptCharges, sumOfReceiptCharges } from "../receipt/charges";
 import { findDiscountAndOther, readChargesOfSale } from "../receipt/storedReceipt";
-import { CHARGE_COLUMNS } from "../sales/billRecords";
+import { CHARGE_COLUMNS } from "../sales/guestsAndCharges";
 import { holderName } from "../shifts/staffNames";
-import { loadPaidMethods } from "./paidMethods";
+import { loadSalesByMethod } from "./paidMethods";
 import { type Period, type RecapRange, rangeBounds } from "./range";
 import { addToRow, type RecapRow, sortRows } from "./recapRows";
 
@@ -66,7 +66,7 @@ export async function loadRecap(range: RecapRange): Promise<RecapData | null> {
     gross,
     trx: sales.length,
     ...(await loadExpenses(period)),
-    byMethod: await loadPaidMethods(sales),
+    byMethod: await loadSalesByMethod(sales),
     byMenu: groupSold(sold, ({ dish }) => dish),
     customMenu: groupSold(
       sold.filter(({ isCustom }) => isCustom),

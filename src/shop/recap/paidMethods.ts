@@ -9,7 +9,7 @@ type PaidSale = { salesNum: string; grandTotal: number | null; paymentMethod: st
  * Adds up paid sales by payment method. A pulled sale has no payments on this device, at most
  * refunds. So its whole total counts for the method that the backend has sent.
  */
-export async function loadPaidMethods(sales: readonly PaidSale[]): Promise<RecapRow[]> {
+export async function loadSalesByMethod(sales: readonly PaidSale[]): Promise<RecapRow[]> {
   const payments = await loadPayments(sales.map(({ salesNum }) => salesNum));
   const groups = new Map<string, RecapRow>();
   for (const { salesNum, grandTotal, paymentMethod } of sales) {

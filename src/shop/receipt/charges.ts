@@ -9,14 +9,14 @@ import { readCount } from "../../base/reading";
 import { withoutEmptyFields } from "../../base/withoutEmptyFields";
 import type { ReceiptParams } from "../orders/params";
 import { chargedServiceLabel, platformFeeLabel } from "../sales/billLabels";
+import type { ServiceConfig } from "../sales/billSettings";
 import {
   type Charges,
   type Delivery,
   readCharges,
   readDelivery,
   sumOfCharges,
-} from "../sales/billRecords";
-import type { ServiceConfig } from "../sales/billSettings";
+} from "../sales/guestsAndCharges";
 
 /**
  * The charges and discounts of a receipt. A charge that is missing here has no row on the receipt.

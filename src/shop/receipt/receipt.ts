@@ -132,7 +132,7 @@ export function makeReceipt(
     cash: isCashSale && params.cash ? { received: params.cash, change: params.change ?? 0 } : null,
     refunds,
     isCashSale,
-    shares: shareParts(params),
+    shares: paidShareParts(params),
     approval: withDigits(params.approvalCode, params.cardLast4),
     cardTerminal: joined(params.bank, params.terminal),
     member: readName(params.memberLine),
@@ -150,7 +150,7 @@ export function makeReceipt(
   };
 }
 
-export function shareParts({ splitPaid }: Pick<ReceiptParams, "splitPaid">): PaymentParts {
+export function paidShareParts({ splitPaid }: Pick<ReceiptParams, "splitPaid">): PaymentParts {
   const amount = readCount(splitPaid?.amount);
   if (amount === 0) return [];
   return splitPaid?.ways ?? [{ amount, method: splitPaid?.method ?? "" }];

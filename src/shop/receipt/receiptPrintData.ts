@@ -5,7 +5,7 @@ import { withoutEmptyFields } from "../../base/withoutEmptyFields";
 import type { ReceiptPrintData } from "../printing/documents";
 import type { ServiceConfig } from "../sales/billSettings";
 import { methodLabel } from "../sales/methodLabel";
-import { refundLabel, refundPartLabel } from "../voids/refunds";
+import { paymentPartLabel, refundLabelBelowPayments } from "../voids/refunds";
 import { type ChargeName, serviceRowLabel } from "./charges";
 import type { Receipt } from "./receipt";
 
@@ -29,7 +29,7 @@ export function toPrintData(receipt: Receipt, service: ServiceConfig): ReceiptPr
   const voided = receipt.lines.length === 0 ? receipt.voided : null;
   const returned = (voided?.lines ?? []).map((line) => ({ ...line, amount: -line.amount }));
   const payments = [...receipt.payments, ...receipt.shares].map(({ amount, ...way }) => {
-    return { method: refundPartLabel(way, inPaperWords), amount };
+    return { method: paymentPartLabel(way, inPaperWords), amount };
   });
   const isInParts = payments.some(({ amount }) => amount !== receipt.total);
   return {
@@ -57,7 +57,7 @@ export function toPrintData(receipt: Receipt, service: ServiceConfig): ReceiptPr
     ...(isInParts && { payments, rest: receipt.rest }),
     ...(cash && { paid: roundHalfUp(cash.received), change: roundHalfUp(cash.change) }),
     refunds: receipt.refunds.map(({ amount, ...way }) => {
-      return { label: refundLabel(way, inPaperWords), amount };
+      return { label: refundLabelBelowPayments(way, inPaperWords), amount };
     }),
     ...(qr && { qr }),
     ...(footer !== undefined && { footer }),

@@ -7,8 +7,8 @@ import { getDb, initDb, type SqlValue } from "../../base/db/database";
 import { readCount, readText, readWholeNumber } from "../../base/reading";
 import { withoutEmptyFields } from "../../base/withoutEmptyFields";
 import type { ReceiptParams } from "../orders/params";
-import { readSaleHead } from "../sales/billRecords";
 import { type CartLine, itemTotal } from "../sales/cartLine";
+import { readGuestsAndCharges } from "../sales/guestsAndCharges";
 import { querySaleHead, readSoldLines } from "../sales/storedOrder";
 import { type ReceiptCharges, sumOfReceiptCharges } from "./charges";
 
@@ -18,7 +18,7 @@ import { type ReceiptCharges, sumOfReceiptCharges } from "./charges";
  * that were voided or moved later.
  */
 export function readChargesOfSale(head: Record<string, SqlValue>): ReceiptCharges {
-  const { charges, delivery } = readSaleHead(head);
+  const { charges, delivery } = readGuestsAndCharges(head);
   return withoutEmptyFields({ ...charges, ...delivery, tax: 0, tip: readCount(head.tip) });
 }
 

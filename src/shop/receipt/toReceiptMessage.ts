@@ -4,7 +4,7 @@ import { rp } from "../../base/money/format";
 import type { PaymentParts } from "../orders/params";
 import type { ServiceConfig } from "../sales/billSettings";
 import { methodLabel } from "../sales/methodLabel";
-import { refundLabel, refundPartLabel } from "../voids/refunds";
+import { paymentPartLabel, refundLabelBelowPayments } from "../voids/refunds";
 import {
   type ChargeRow,
   chargeRows,
@@ -32,14 +32,14 @@ export function toReceiptMessage(receipt: Receipt, service: ServiceConfig): stri
     ...chargeRows(receipt, service, LOWER_RECEIPT_CHARGES),
     { label: tr("c_total").toUpperCase(), amount: total },
     ...receipt.payments.map((paid) => {
-      return { label: refundPartLabel(paid, tr), amount: formatSignedMoney(paid.amount) };
+      return { label: paymentPartLabel(paid, tr), amount: formatSignedMoney(paid.amount) };
     }),
     ...shareRows(receipt.shares),
     receipt.rest > 0 && { label: tr("suc_remain"), amount: rp(receipt.rest) },
     cash !== null && { label: tr("rc_cashin"), amount: rp(cash.received) },
     cash !== null && { label: tr("rc_change"), amount: rp(cash.change) },
     ...receipt.refunds.map((way) => {
-      return { label: refundLabel(way, tr), amount: formatSignedMoney(-way.amount) };
+      return { label: refundLabelBelowPayments(way, tr), amount: formatSignedMoney(-way.amount) };
     }),
   ];
   const lines = [

@@ -1,6 +1,6 @@
 import { openShop } from "../../../tests/unit/shop";
 import { exec } from "../../base/db/database";
-import { emptyBill } from "../orders/bill";
+import { createEmptyBill } from "../orders/bill";
 import { toUnpaidReceipt } from "../orders/billParams";
 import { billTotals } from "../orders/billTotals";
 import { getTillSettings } from "../orders/tillSettings";
@@ -41,7 +41,7 @@ test.each([
   await saveSale({ ...sold, payments: amounts.map((amount) => ({ method: "cash", amount })) });
   // Simulates a sale that was made by moving dishes.
   if (amounts.length === 0) await exec("UPDATE tr_saleshead SET status = 'open', paidAmount = 0");
-  const bill = { ...emptyBill({ modes: ["DINE IN"] }), lines, salesNum: "S1" };
+  const bill = { ...createEmptyBill({ modes: ["DINE IN"] }), lines, salesNum: "S1" };
   const plain = toUnpaidReceipt(bill, billTotals(bill, getTillSettings()));
   const receipt = makeReceipt(await withPaidAmounts(plain, bill), RECEIPT_PREFS_DEFAULT);
   const paper = toPrintData(receipt, SERVICE_LEGACY);

@@ -2,10 +2,10 @@ import { getDb } from "../../base/db/database";
 import { logAndReturn } from "../../base/failures";
 import { readWholeNumber } from "../../base/reading";
 import type { Bill } from "../orders/bill";
-import { billTotals, divideOrder, isSaleTotalValid } from "../orders/billTotals";
+import { billTotals, divideOrderAtFirstPayment, isSaleTotalValid } from "../orders/billTotals";
 import type { ReceiptParams } from "../orders/params";
 import { getTillSettings } from "../orders/tillSettings";
-import { readCharges, readDelivery } from "../sales/billRecords";
+import { readCharges, readDelivery } from "../sales/guestsAndCharges";
 import { sumByMethod } from "../sales/paidWith";
 import { listPayments } from "../sales/salePayments";
 import { findOpenSale } from "../sales/storedSales";
@@ -38,7 +38,7 @@ export async function withPaidAmounts(
     // bill would look like a paid sale when the code is scanned.
     const { clientId, ...sold } = stored;
     const paper = { ...receipt, ...NO_SUMS, ...sold, ...collected };
-    const added = sale.sold && divideOrder(order, sale.sold).added;
+    const added = sale.sold && divideOrderAtFirstPayment(order, sale.sold).added;
     return added?.lines.length ? withAdded(paper, added) : paper;
   };
   return read().catch(logAndReturn("read the payments of a bill", receipt));

@@ -2,13 +2,13 @@ import { getDb } from "../../base/db/database";
 import { logIfItFails } from "../../base/failures";
 import { publishDisplayOrder } from "../displays/displayBus";
 import { notifySaleSavedLocal } from "../displays/localSales";
-import { readShownSale, type ShownSale } from "./shownSale";
+import { readSaleForDisplay, type SaleForDisplay } from "./saleForDisplay";
 
 /**
  * Shows a saved sale on the customer displays, and on the kitchen screen if it is open on this
  * device. Never throws.
  */
-export function announceNewSale(sale: ShownSale): void {
+export function announceNewSale(sale: SaleForDisplay): void {
   const { salesNum, clientId, lines, total, discount, due, status } = sale;
   logIfItFails("show a sale on the customer display", () =>
     publishDisplayOrder(salesNum, lines, total, status, { due, discount }),
@@ -32,7 +32,7 @@ export function announceNewSale(sale: ShownSale): void {
  */
 export async function announceStoredSale(salesNum: string, paidNow?: number): Promise<void> {
   await logIfItFails("report a sale", async () => {
-    const sale = await readShownSale(salesNum, getDb());
+    const sale = await readSaleForDisplay(salesNum, getDb());
     if (sale) announceNewSale(paidNow ? { ...sale, due: paidNow, status: "paid" } : sale);
   });
 }

@@ -2,7 +2,7 @@ import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
 import { connectTill, signIn } from "../../../tests/unit/device";
 import { openShop } from "../../../tests/unit/shop";
 import { waitUntil } from "../../../tests/unit/stoppedTime";
-import { isSentDirectly } from "../../backend/outbox/directSends";
+import { isBeingSentDirectly } from "../../backend/outbox/directSends";
 import { enqueueSync, isUnsent, listOutbox } from "../../backend/outbox/outbox";
 import { listStoredEntries } from "../../backend/outbox/storedEntries";
 import { exec, query } from "../../base/db/database";
@@ -75,14 +75,14 @@ test.each([
     const voucher = { method: "pluxee", amount: 15_000, voucherCode: "teman15" };
     await saveSale({ method: "pluxee", grandTotal: 15_000, clientId: "c1", payments: [voucher] });
     const [use] = listOutbox();
-    await waitUntil(() => use !== undefined && !isSentDirectly(use.id));
+    await waitUntil(() => use !== undefined && !isBeingSentDirectly(use.id));
     if (isVoid) await releaseVoucherAtTerminal({ code: "TEMAN15", orderClientId: "c1" });
     end();
     await pushAll();
     await pushAll();
     expect(quotaOf("TEMAN15")).toBe(left);
     expect(listOutbox().filter(isUnsent)).toEqual([]);
-    // Only `bookSale` queues the sale itself, and this test uses `saveSale`.
+    // Only `saveAndQueueSale` queues the sale itself, and this test uses `saveSale`.
     expect((await listStoredEntries()).map(({ id }) => id)).toEqual(["order-c1"]);
     // A voucher that the backend has counted can be released.
     signIn(backend);
@@ -104,7 +104,9 @@ test.each([
     const share = { method: "pluxee", amount: 15_000, voucherCode: "teman15" };
     const sale = { items: [coffee], grandTotal: 40_000, clientId: "c1", tableNo: "A1" };
     let { salesNum } = await saveSale({ ...sale, method: "pluxee", payments: [share] });
-    await waitUntil(() => burns().length > 0 && !listOutbox().some(({ id }) => isSentDirectly(id)));
+    await waitUntil(
+      () => burns().length > 0 && !listOutbox().some(({ id }) => isBeingSentDirectly(id)),
+    );
     expect(quotaOf("TEMAN15")).toBe(isOffline ? 20 : 19);
 
     for (const toTableNo of ["B1", "B2"]) {

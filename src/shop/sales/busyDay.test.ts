@@ -15,7 +15,7 @@ import { getGroupPaid } from "./groupPaid";
 import { appendGroupPayment } from "./groupPayment";
 import { nextSalesNum } from "./numbering";
 import type { SaleInput, SalePaymentEntry } from "./saleInput";
-import { bookSale } from "./saleWriter";
+import { saveAndQueueSale } from "./saleWriter";
 import { totals } from "./totals";
 
 const SEED = 20261222;
@@ -89,7 +89,7 @@ function tender(amount: number): SalePaymentEntry {
 }
 
 async function save(sale: SaleInput): Promise<void> {
-  await bookSale(sale);
+  await saveAndQueueSale(sale);
   counts.sales += 1;
   billed += sale.grandTotal;
   for (const { id, qty } of sale.items ?? []) sold.set(id, (sold.get(id) ?? 0) + qty);

@@ -6,7 +6,7 @@ import { readCount, readWholeNumber } from "../../base/reading";
 import { findMemberNames } from "../members/memberNames";
 import { isDeposit, readMemberBalance, writeDepositChange } from "./deposits";
 
-export type DepositShare = {
+export type DepositPayment = {
   memberId: string;
   amount: number;
   /** The member's name; missing if this device doesn't know the member. */
@@ -20,12 +20,12 @@ type Tender = { method: string; amount: number };
  * sale's header, has paid, they come first. Only the amounts of other members are stored, so
  * `headMember` gets the rest of the deposit payments. `tenders`: all payments of the sale.
  */
-export async function readDepositShares(
+export async function listDepositPayments(
   salesNum: string,
   headMember: string,
   tenders: readonly Tender[],
   on: Statements,
-): Promise<DepositShare[]> {
+): Promise<DepositPayment[]> {
   const notes = await on.query<{ memberId: string; amount: number }>(
     `SELECT SUBSTR(infoKey, ${PREFIX.length + 1}) AS memberId, SUM(infoValue) AS amount
      FROM tr_salesinfo WHERE salesNum = ? AND infoKey LIKE '${PREFIX}%'
@@ -43,7 +43,7 @@ export async function readDepositShares(
   );
 }
 
-async function nameMembers(shares: DepositShare[], on: Statements): Promise<DepositShare[]> {
+async function nameMembers(shares: DepositPayment[], on: Statements): Promise<DepositPayment[]> {
   const names = await findMemberNames(
     shares.map(({ memberId }) => memberId),
     on,
@@ -60,7 +60,7 @@ const PREFIX = "deposit:";
  * Deletes the stored amounts that members have paid for a sale from their deposits. Call it when
  * the sale is no longer paid by deposits.
  */
-export async function deleteDepositShares(salesNum: string, tx: Statements): Promise<void> {
+export async function deleteDepositPaymentNotes(salesNum: string, tx: Statements): Promise<void> {
   const sql = `DELETE FROM tr_salesinfo WHERE salesNum = ? AND infoKey LIKE '${PREFIX}%'`;
   await tx.run(sql, [salesNum]);
 }
@@ -69,7 +69,7 @@ type Refund = { branchId: string; userId: string | null; at: string };
 
 /** Adds refunded deposits to the members' balances. */
 export async function creditDeposits(
-  shares: readonly DepositShare[],
+  shares: readonly DepositPayment[],
   { branchId, userId, at }: Refund,
   notes: TransactionOutbox,
   tx: Statements,

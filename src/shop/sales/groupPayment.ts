@@ -6,10 +6,10 @@
  */
 
 import {
-  orderItemId,
   type SalePayload,
   type SharedSalePayment,
-  settlementItemId,
+  saleEntryId,
+  settlementEntryId,
 } from "../../backend/outbox/entries";
 import { enqueueSync, whenRestored } from "../../backend/outbox/outbox";
 import { isSaleEntryStored, storeEntry } from "../../backend/outbox/storedEntries";
@@ -29,7 +29,7 @@ import { buildSalePayload } from "./payload";
 import type { SalePaymentEntry } from "./saleInput";
 import { normalizeMethod } from "./saleNames";
 import { insertPayments, storeProofUrl } from "./salePayments";
-import type { WriteAlso } from "./saleWriter";
+import type { ExtraWrites } from "./saleWriter";
 import { type Settlement, storeSettlement } from "./settlement";
 import { readStoredSale } from "./storedOrder";
 import { reportUsedVouchers, storeVoucherBurns } from "./voucherBurns";
@@ -76,7 +76,7 @@ type BookedShare = {
 export async function appendGroupPayment(
   salesNum: string,
   leg: SharePayment,
-  writeAlso?: WriteAlso,
+  writeAlso?: ExtraWrites,
 ): Promise<BookedShare> {
   if (!isTerminalBound()) throw terminalUnboundError();
   const number = salesNum.trim();
@@ -97,7 +97,7 @@ export async function appendGroupPayment(
   logIfItFails("redeem a voucher", () => clientId && reportUsedVouchers(vouchers, clientId));
   logIfItFails(
     "queue a bill's settlement",
-    () => settlement && enqueueSync("other", settlement, settlementItemId(number)),
+    () => settlement && enqueueSync("other", settlement, settlementEntryId(number)),
   );
   await announceStoredSale(number, sumOf(booked.payments));
   return booked;
@@ -233,7 +233,7 @@ async function writeShare(
     const stored = await readStoredSale(salesNum, tx);
     const order = { ...stored, clientId, method: leg.method, payments: recorded };
     const report = buildSalePayload(order);
-    const reportKey = orderItemId(clientId);
+    const reportKey = saleEntryId(clientId);
     await storeEntry({ id: reportKey, kind: "order", payload: report }, tx);
     return { ...saved, report, reportKey };
   }

@@ -1,8 +1,8 @@
 import type { Statements } from "../../base/db/database";
 import { readCount } from "../../base/reading";
 import type { AppliedVoucher } from "../vouchers/appliedVoucher";
-import { chargesOfSale, sumOfCharges } from "./billRecords";
 import { type CartLine, lineSubtotal } from "./cartLine";
+import { chargesOfSale, sumOfCharges } from "./guestsAndCharges";
 import { readSoldLines, readStoredSale } from "./storedOrder";
 
 /**

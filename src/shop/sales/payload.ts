@@ -1,9 +1,9 @@
-import { orderItemId, type PayloadItem, type SalePayload } from "../../backend/outbox/entries";
+import { type PayloadItem, type SalePayload, saleEntryId } from "../../backend/outbox/entries";
 import { enqueueSync } from "../../backend/outbox/outbox";
 import { logIfItFails } from "../../base/failures";
 import { roundHalfUp } from "../../base/rounding";
-import { chargesForBackend, guestsForBackend } from "./billRecords";
 import { type CartLine, lineSubtotal } from "./cartLine";
+import { chargesForBackend, customerForBackend } from "./guestsAndCharges";
 import type { SaleInput, SalePaymentEntry } from "./saleInput";
 import { normalizeMethod, normalizeSalesMode } from "./saleNames";
 import { usedVoucherCode } from "./usedVoucher";
@@ -36,7 +36,7 @@ export function buildSalePayload(sale: SaleInput): SalePayload {
     ...(sale.approvalCode && { approvalCode: sale.approvalCode }),
     ...(sale.approvedBy && { approvedBy: sale.approvedBy }),
     ...(sale.proofUrl && { proofUrl: sale.proofUrl }),
-    ...guestsForBackend(sale),
+    ...customerForBackend(sale),
     ...(sale.tableId && { tableId: sale.tableId }),
     ...(mode && { mode, salesMode: mode }),
     ...(ongkir > 0 && { ongkir: roundHalfUp(ongkir) }),
@@ -74,6 +74,6 @@ function toPayment({ method, amount, approvalCode, voucherCode }: SalePaymentEnt
  * even if it is queued again after a restart, because the queue key comes from that id.
  */
 export function recordSale(sale: SaleInput): void {
-  const key = sale.clientId && orderItemId(sale.clientId);
+  const key = sale.clientId && saleEntryId(sale.clientId);
   logIfItFails("queue a sale", () => enqueueSync("order", buildSalePayload(sale), key));
 }

@@ -1,5 +1,5 @@
-import type { SaleFields } from "./billRecords";
 import type { CartLine } from "./cartLine";
+import type { SaleFields } from "./guestsAndCharges";
 
 /**
  * A bill that guests pay as a whole or in part, in the form in which it is saved as a sale and

@@ -4,7 +4,7 @@
  * informed after that.
  */
 
-import { orderItemId } from "../../backend/outbox/entries";
+import { saleEntryId } from "../../backend/outbox/entries";
 import { storeEntry } from "../../backend/outbox/storedEntries";
 import type { TransactionOutbox } from "../../backend/outbox/transactionOutbox";
 import { initDb, type Statements, withTransaction } from "../../base/db/database";
@@ -16,17 +16,17 @@ import { getBranchId, getTerminal, loadBinding } from "../../session/binding";
 import { getSession } from "../../session/session";
 import { findOpenShiftId } from "../drawer/shiftLog";
 import { announceNewSale } from "./announce";
-import { chargeColumns, chargesOfSale, guestColumns, readGuests } from "./billRecords";
 import { lineSubtotal, unitPrice } from "./cartLine";
 import { findBalanceMember, isDeposit, memberKeyOf, payFromDeposits } from "./deposits";
+import { chargeColumns, chargesOfSale, guestColumns, readGuests } from "./guestsAndCharges";
 import { newRowId, newSaleClientId, queueNoOf } from "./ids";
 import { isTerminalBound, nextSalesNumRetry, terminalUnboundError } from "./numbering";
 import { buildSalePayload, recordSale } from "./payload";
+import { toDisplayLines } from "./saleForDisplay";
 import type { SaleInput, SalePaymentEntry } from "./saleInput";
 import { insertLines } from "./saleLines";
 import { normalizeMethod, normalizeSalesMode } from "./saleNames";
 import { insertPayments, storeProofUrl } from "./salePayments";
-import { toDisplayLines } from "./shownSale";
 import { backfillSaleClientIds } from "./storedSales";
 import { reportUsedVouchers, storeVoucherBurns } from "./voucherBurns";
 import {
@@ -36,7 +36,7 @@ import {
   type VoucherUse,
 } from "./vouchers";
 
-export type WriteAlso = (tx: Statements) => Promise<void>;
+export type ExtraWrites = (tx: Statements) => Promise<void>;
 
 /**
  * A stored sale with its number. `payments` has the amounts that were really paid: a member's
@@ -48,18 +48,21 @@ type BookedSale = SaleInput & { salesNum: string };
  * Saves a sale and queues it for the backend. If this rejects, nothing was saved. `writeAlso` runs
  * in the same transaction, for other changes that must be saved together with the sale.
  */
-export async function bookSale(sale: SaleInput, writeAlso?: WriteAlso): Promise<BookedSale> {
+export async function saveAndQueueSale(
+  sale: SaleInput,
+  writeAlso?: ExtraWrites,
+): Promise<BookedSale> {
   const booked = await saveSale(sale, writeAlso);
   recordSale(booked);
   return booked;
 }
 
 /**
- * Saves a sale without queueing it for the backend. Use `bookSale` instead, unless the caller
- * reports the sale itself. If nobody reports a sale with a `clientId`, the next start of the app
- * queues it. If this rejects, nothing was saved.
+ * Saves a sale without queueing it for the backend. Use `saveAndQueueSale` instead, unless the
+ * caller reports the sale itself. If nobody reports a sale with a `clientId`, the next start of the
+ * app queues it. If this rejects, nothing was saved.
  */
-export async function saveSale(sale: SaleInput, writeAlso?: WriteAlso): Promise<BookedSale> {
+export async function saveSale(sale: SaleInput, writeAlso?: ExtraWrites): Promise<BookedSale> {
   if (!isTerminalBound()) throw terminalUnboundError();
   const keys = {
     salesNum: sale.salesNum || (await nextSalesNumRetry()),
@@ -171,7 +174,7 @@ export async function writeSale(
   await insertExtras(sale, keys, tx);
   if (sale.clientId) {
     const payload = buildSalePayload({ ...sale, salesNum: keys.salesNum, payments });
-    await storeEntry({ id: orderItemId(sale.clientId), kind: "order", payload }, tx);
+    await storeEntry({ id: saleEntryId(sale.clientId), kind: "order", payload }, tx);
   }
   return { payments, notes, vouchers, status };
 }

@@ -79,7 +79,7 @@ export function closestInTime<Order extends { soldAt?: number }>(
  * Finds the id of the backend's order for a stored sale, by the sales number. Only orders that were
  * listed since the app started are found.
  */
-export async function findListedOrder(salesNum: string, on = getDb()): Promise<number | null> {
+export async function findListedOrderId(salesNum: string, on = getDb()): Promise<number | null> {
   const orders = listed.get(salesNum.trim()) ?? [];
   if (orders.length < 2) return serverIdForTxnKey(salesNum);
   const sale = await on.queryFirst<{ salesDate: string | null }>(

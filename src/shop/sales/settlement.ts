@@ -3,7 +3,7 @@ import {
   KR_OP_SETTLE,
   type MerchantOpPayload,
   salesNumOf,
-  settlementItemId,
+  settlementEntryId,
 } from "../../backend/outbox/entries";
 import { listOutbox } from "../../backend/outbox/outbox";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
@@ -156,7 +156,7 @@ export async function findDrawerOfSale(
  * still has to be opened. Don't send the payment then: the backend would count its cash in no
  * drawer.
  */
-export async function addCashSession(item: OutboxItem): Promise<boolean> {
+export async function attachCashSession(item: OutboxItem): Promise<boolean> {
   const { payload } = item;
   if (payload.cashSessionId) return true;
   const drawer = await findDrawerOfSale(salesNumOf(payload), getDb());
@@ -178,12 +178,12 @@ export async function storeSettlement(
 ): Promise<Settlement | null> {
   const settlement = isSettling(salesNum) ? null : await readSettlement(salesNum, tx, known);
   if (!settlement?.clientId) return null;
-  const id = settlementItemId(salesNum);
+  const id = settlementEntryId(salesNum);
   await storeEntry({ id, kind: "other", payload: settlement }, tx);
   return settlement;
 }
 
 function isSettling(salesNum: string): boolean {
-  const isKnown = listOutbox().some(({ id }) => id === settlementItemId(salesNum));
+  const isKnown = listOutbox().some(({ id }) => id === settlementEntryId(salesNum));
   return isKnown || findUnsentItems(KR_OP_SETTLE, { salesNum }).length > 0;
 }

@@ -1,8 +1,8 @@
 import type { SqlValue, Statements } from "../../base/db/database";
 import { readRecord, readText, readWholeNumber } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
-import { readSaleHead, toSaleFields } from "./billRecords";
 import { type CartLine, unitPrice } from "./cartLine";
+import { readGuestsAndCharges, toSaleFields } from "./guestsAndCharges";
 import type { SaleInput } from "./saleInput";
 
 /** Reads a stored sale as a `SaleInput`, without its payments. */
@@ -18,7 +18,7 @@ export async function readStoredSale(
     grandTotal: readWholeNumber(head.grandTotal),
     subtotal: readWholeNumber(head.subtotal),
     discountTotal: readWholeNumber(head.discount),
-    ...toSaleFields(readSaleHead(head)),
+    ...toSaleFields(readGuestsAndCharges(head)),
     tipTotal: readWholeNumber(head.tip),
     voucherCode: readText(head.voucherCode),
     tableId: readText(head.tableNo),

@@ -3,7 +3,7 @@
 import { ApiPath, fillPath } from "../../backend/api/apiPath";
 import {
   askTerminalApi,
-  failureWithReasonIfReal,
+  failureWithBackendReason,
   type TerminalApiResult,
 } from "../../backend/api/terminalApi";
 import { firstNonNull, readText, readWholeNumber } from "../../base/reading";
@@ -54,7 +54,7 @@ export function transitionTerminalTable(
       guestName: readText(data.guestName) || null,
       partySize: (data.partySize ?? null) === null ? null : readWholeNumber(data.partySize),
     }),
-    failureWithReasonIfReal,
+    failureWithBackendReason,
   );
 }
 
@@ -85,7 +85,7 @@ export function burnTerminalVoucher(
       ok: data.ok !== false,
       redemptionId: readText(firstNonNull(data, "redemptionId", "id")),
     }),
-    failureWithReasonIfReal,
+    failureWithBackendReason,
   );
 }
 
@@ -98,6 +98,6 @@ export function releaseTerminalVoucher(
     fillPath(ApiPath.terminalVouchersRelease, { id: terminalId }),
     { body: { idempotencyKey }, idempotencyKey, patienceMs: IMMEDIATE_TIMEOUT_MS },
     (data) => ({ ok: data.ok !== false, released: data.released !== false }),
-    failureWithReasonIfReal,
+    failureWithBackendReason,
   );
 }

@@ -1,8 +1,8 @@
 import { readCount, readOptionalNumber } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
 import { type AppliedVoucher, isOngkirVoucher } from "../vouchers/appliedVoucher";
-import { type Charges, type Fee, readCharges, sumOfCharges } from "./billRecords";
 import { FEE_DEFAULTS, TAX_DEFAULT } from "./feeDefaults";
+import { type Charges, type Fee, readCharges, sumOfCharges } from "./guestsAndCharges";
 
 /** A number, also as text. A default is used if it is missing or invalid. */
 type Numeric = number | string | null;

@@ -4,7 +4,7 @@ import type { VoidTrailColumn } from "../../base/db/schema";
 import { logIfItFails } from "../../base/failures";
 import { readCount } from "../../base/reading";
 import { dbNowLocal } from "../../base/time/format";
-import { FEES } from "./billRecords";
+import { FEES } from "./guestsAndCharges";
 
 const AMOUNTS = ["grandTotal", "discount", ...FEES, "tip", "ongkir"] as const;
 

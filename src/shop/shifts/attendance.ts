@@ -7,7 +7,7 @@ import { enqueueSync } from "../../backend/outbox/outbox";
 import { initDb, run } from "../../base/db/database";
 import { tr } from "../../base/i18n/lookup";
 import { getTerminal } from "../../session/binding";
-import { getSession, getSessionUser } from "../../session/session";
+import { getSession, getSessionUserId } from "../../session/session";
 import { describeWrongPin } from "../../staff/pins/attendancePin";
 import { digitsOf, MIN_PIN_DIGITS } from "../../staff/pins/digits";
 import { findUserByPin } from "../../staff/signIn/findUserByPin";
@@ -19,7 +19,7 @@ import { holderName } from "./staffNames";
  * they are still at work. A missing time is null.
  */
 export async function loadAttendance(): Promise<Attendance> {
-  const user = getSessionUser() ?? "";
+  const user = getSessionUserId() ?? "";
   const names = [user, getSession()?.name || user || "Kasir"];
   const today = await findAttendanceToday("(userId = ? OR cashierName = ?)", names);
   return today ?? { clockIn: null, clockOut: null };

@@ -28,10 +28,10 @@ import {
 } from "./buildWorkforceRequests";
 import { loadPendingCashCloses } from "./pendingCashCloses";
 import {
-  askWorkforce,
   isConflict,
   missingFieldFailure,
   postWithTerminalId,
+  sendWorkforceRequest,
   wfTr,
 } from "./workforceRequest";
 
@@ -44,7 +44,7 @@ async function send(call: WorkforceCall | null, idempotencyKey?: string) {
   if (!call) return missingFieldFailure();
   const { path, body } = call;
   return idempotencyKey
-    ? askWorkforce(path, { body, idempotencyKey })
+    ? sendWorkforceRequest(path, { body, idempotencyKey })
     : postWithTerminalId(path, body);
 }
 

@@ -8,9 +8,9 @@ import { type CashClose, cashCloseBe } from "./cashRegister";
 import {
   dropPendingCashClose,
   loadPendingCashCloses,
-  markUnpaidOrders,
   type PendingCashClose,
   recordPendingCashClose,
+  setCountHasOpenOrders,
 } from "./pendingCashCloses";
 import { findDrawerOfShift, findShiftOfSession } from "./shiftDrawer";
 
@@ -51,7 +51,7 @@ export function flushPendingCashCloses(): Promise<CashCloseFlush> {
       } else if (result.reason === "offline") {
         break;
       } else if (result.reason === "rejected") {
-        await markUnpaidOrders(close, result.code === "OPEN_POS_ORDERS");
+        await setCountHasOpenOrders(close, result.code === "OPEN_POS_ORDERS");
       }
     }
     return sum;

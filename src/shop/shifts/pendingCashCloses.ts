@@ -58,7 +58,10 @@ export async function dropPendingCashClose(
  * Stores in a queued count whether the backend has refused it because of unpaid orders. The count
  * keeps its place in the queue.
  */
-export async function markUnpaidOrders(close: PendingCashClose, hasThem: boolean): Promise<void> {
+export async function setCountHasOpenOrders(
+  close: PendingCashClose,
+  hasThem: boolean,
+): Promise<void> {
   if (hasThem === (close.hasOpenOrders === true)) return;
   const hasOpenOrders = hasThem || undefined;
   await change((closes) =>

@@ -23,7 +23,7 @@ type Payment = {
  * Returns the cash that `loadPaymentTotals` lacks: refunds that were paid in this shift, also for
  * sales of earlier shifts, and the cash payments of void sales. Usually below 0.
  */
-export async function loadCashCorrection(shift: Shift): Promise<number> {
+export async function loadUncountedCash(shift: Shift): Promise<number> {
   // Sorted in the sequence in which this till has stored them: with the same sequence it told
   // cashiers how much of each refund to pay in cash.
   const rows = await getDb().query<Payment>(

@@ -14,7 +14,7 @@ import { findPinOwner, resetPinFailures } from "../../staff/pins/attendancePin";
 import { changePin } from "../../staff/pins/changePin";
 import { removePinHash, savePinHash } from "../../staff/pins/pinRecords";
 import { submitPassword } from "../../staff/signIn/passwordStage";
-import { getPendingPin } from "../../staff/signIn/pendingPin";
+import { getPendingSignIn } from "../../staff/signIn/pendingPin";
 import { submitStaffPin } from "../../staff/signIn/pinStage";
 import { seedIfEmpty } from "../../sync/seed/seedIfEmpty";
 import { clockWithPin } from "./attendance";
@@ -45,7 +45,7 @@ afterEach(async () => {
 async function signIn({ username, password }: typeof OWNER, pin = PIN) {
   logout();
   await submitPassword({ username, password, terminalPin: "" }, new AbortController().signal);
-  const stage = getPendingPin()?.stage;
+  const stage = getPendingSignIn()?.stage;
   expect(stage && (await submitStaffPin(stage, pin))).toEqual({ kind: "done" });
 }
 

@@ -14,7 +14,7 @@ import { listUnsentItems } from "../../backend/outbox/unsentItems";
 import { logAndReturn } from "../../base/failures";
 import { uuidv7 } from "../../base/ids";
 import { readText } from "../../base/reading";
-import { getSessionUser } from "../../session/session";
+import { getSessionUserId } from "../../session/session";
 import { getCashSessionId } from "../drawer/cashSession";
 import { findShiftToClose } from "../drawer/shiftLog";
 import { cashMoveBe, cashOpenBe } from "./cashRegister";
@@ -59,7 +59,7 @@ type Drawer = { shiftId: string; cash: number; note: string };
 
 /** Creates the entries for a new shift: the user's clock-in and the opening of the drawer. */
 export const createOpeningEntries = ({ shiftId, cash, note }: Drawer) => ({
-  clockIn: createBackendEntry(clockInPayload(getSessionUser())),
+  clockIn: createBackendEntry(clockInPayload(getSessionUserId())),
   drawer: createBackendEntry({ ...cashOpenPayload(cash, note), shiftId }),
 });
 
@@ -90,7 +90,7 @@ export const createClosingEntries = (counted: Drawer, isOwn = true) => ({
     ...cashClosePayload(counted.cash, counted.note),
     shiftId: counted.shiftId,
   }),
-  clockOut: isOwn ? createBackendEntry(clockOutPayload(getSessionUser())) : null,
+  clockOut: isOwn ? createBackendEntry(clockOutPayload(getSessionUserId())) : null,
 });
 
 type Closing = ReturnType<typeof createClosingEntries>;

@@ -9,7 +9,7 @@ import {
   shiftParams,
 } from "../drawer/shiftLog";
 import { isCash } from "../sales/isCash";
-import { loadCashCorrection } from "./refundedCash";
+import { loadUncountedCash } from "./refundedCash";
 
 /** The cash that went through the drawer in a shift. `calculateExpectedCash` adds it up. */
 export type ShiftCash = {
@@ -56,7 +56,7 @@ export async function loadShiftCash(): Promise<ShiftCash> {
   const shift = open ?? (await findNewestShift());
   if (!shift) return NO_CASH;
   const tenders = await loadPaymentTotals(shift);
-  const refunded = await loadCashCorrection(shift);
+  const refunded = await loadUncountedCash(shift);
   const { expenses, cashIn } = await loadCashMoves(shift);
   return {
     openShift: open,

@@ -1,6 +1,6 @@
 import type { TextKey } from "../../base/i18n/lookup";
 import { tr } from "../../base/i18n/lookup";
-import { getSessionUser } from "../../session/session";
+import { getSessionUserId } from "../../session/session";
 import { isApprovalUndecided } from "../../staff/access/approval";
 import { authorizeSupervisor } from "../../staff/access/supervisor";
 import { describeWrongPin, verifyAttendancePin } from "../../staff/pins/attendancePin";
@@ -37,7 +37,7 @@ type Acting = ({ ok: true; userId: string } & Pick<ShiftRefusal, "isJudgedHere">
  */
 export async function findActingUser(pin: string, unknownKey: TextKey): Promise<Acting> {
   const approval = await authorizeSupervisor(pin);
-  if (approval.ok) return { ok: true, userId: getSessionUser() ?? "" };
+  if (approval.ok) return { ok: true, userId: getSessionUserId() ?? "" };
   if (!isApprovalUndecided(approval)) return { ok: false, message: approval.message };
   const owner = await verifyAttendancePin(pin);
   if (owner.ok) return { ...owner, isJudgedHere: true };

@@ -1,10 +1,10 @@
 import { initDb, queryFirst } from "../../base/db/database";
-import { getSession, getSessionUser } from "../../session/session";
+import { getSession, getSessionUserId } from "../../session/session";
 import { loadKnownName } from "../../staff/signIn/localUser";
 
 /** Returns the user's name as it is shown; the id if the name isn't known. */
 export async function holderName(userId: string): Promise<string> {
-  if (userId === getSessionUser()) return getSession()?.name || userId;
+  if (userId === getSessionUserId()) return getSession()?.name || userId;
   const known = await loadKnownName(userId);
   if (known) return known;
   try {

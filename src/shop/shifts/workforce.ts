@@ -16,7 +16,7 @@ import {
   buildDayCloseRequest,
   type WorkforceCall,
 } from "./buildWorkforceRequests";
-import { askWorkforce, isConflict, postWithTerminalId } from "./workforceRequest";
+import { isConflict, postWithTerminalId, sendWorkforceRequest } from "./workforceRequest";
 
 /** `replayed`: the user was clocked in or out already. `shiftId` is then 0. */
 type ClockedShift = { shiftId: number; replayed: boolean };
@@ -55,7 +55,7 @@ type EodPreview = {
  * missing.
  */
 export async function eodPreviewBe(date?: string): Promise<WireResult<EodPreview>> {
-  const result = await askWorkforce(ApiPath.merchantEodPreview, {
+  const result = await sendWorkforceRequest(ApiPath.merchantEodPreview, {
     method: "GET",
     params: date?.trim() ? { date: date.trim() } : {},
   });
@@ -80,7 +80,7 @@ export async function eodPreviewBe(date?: string): Promise<WireResult<EodPreview
 /** Closes the branch's business day. `date`: the current day if missing. */
 export async function eodCloseBe(date?: string): Promise<WireResult<{ businessDate: string }>> {
   const { path, body } = buildDayCloseRequest(date);
-  const result = await askWorkforce(path, { body });
+  const result = await sendWorkforceRequest(path, { body });
   if (!result.ok) return result;
   const businessDate =
     readText(snapshotOf(result.payload).businessDate).trim() || readText(body.date);

@@ -6,9 +6,9 @@
 import { beErrorOf } from "../../backend/api/answers";
 import type { ApiRequestOptions } from "../../backend/api/apiFetch";
 import { isTemporaryFailure } from "../../backend/api/backendReach";
-import type { SortedAnswer } from "../../backend/api/classifyAnswer";
+import type { ClassifiedAnswer } from "../../backend/api/classifyAnswer";
 import {
-  createMessages,
+  createMessageLookup,
   requestWithShortTimeout,
   type WireFailure,
 } from "../../backend/api/requestResult";
@@ -19,7 +19,7 @@ export { isOnlineMode as isW1Online } from "../../backend/api/requestResult";
 /** The timeout of these requests, in milliseconds. */
 export { IMMEDIATE_TIMEOUT_MS as BE_WF_TIMEOUT_MS } from "../../base/withTimeout";
 
-export const wfTr = createMessages({
+export const wfTr = createMessageLookup({
   offline: "srv_offline",
   blocked: "end_srv_no_session",
   rejected: "end_srv_rejected",
@@ -29,7 +29,7 @@ export const wfTr = createMessages({
 /** An accepted request. `payload`: the data of the answer. */
 type Accepted = { ok: true; status: number; payload: JsonRecord };
 
-export async function askWorkforce(
+export async function sendWorkforceRequest(
   path: string,
   options: ApiRequestOptions,
 ): Promise<Accepted | WireFailure> {
@@ -50,7 +50,7 @@ export async function postWithTerminalId(
     const answer = await requestWithShortTimeout(path, { body: { ...body, terminalId } });
     if (!isTerminalRefused(answer)) return readAnswer(answer);
   }
-  return askWorkforce(path, { body });
+  return sendWorkforceRequest(path, { body });
 }
 
 /** The backend's id of this terminal; 0 if it has none. */
@@ -63,7 +63,7 @@ export function stripPin(body: JsonRecord): JsonRecord {
   return Object.fromEntries(Object.entries(body).filter(([name]) => name.toLowerCase() !== "pin"));
 }
 
-function isTerminalRefused(answer: SortedAnswer): boolean {
+function isTerminalRefused(answer: ClassifiedAnswer): boolean {
   if (answer.is !== "refused") return false;
   const { status, label } = answer;
   return (
@@ -72,7 +72,7 @@ function isTerminalRefused(answer: SortedAnswer): boolean {
   );
 }
 
-function readAnswer(answer: SortedAnswer): Accepted | WireFailure {
+function readAnswer(answer: ClassifiedAnswer): Accepted | WireFailure {
   const { is, status, body } = answer;
   if (is === "taken") return { ok: true, status, payload: readRecord(answer.data) };
   // An overloaded or failing server may still say what is wrong.

@@ -5,9 +5,9 @@ import { getJSON, setJSON } from "../../base/store";
 import { setTerminal } from "../../session/binding";
 import { loadCatalogue } from "../menu/loadCatalogue";
 import { pushStockCount } from "./pushStockCount";
-import { loadStockItems, persistItemStock, saveStockItems } from "./stockItems";
+import { cacheStockItems, loadStockItems, persistItemStock } from "./stockItems";
 import { changeStockOptions, loadStockOptions } from "./stockOptions";
-import { countLow, isSoldOut, stockWarning } from "./stockRules";
+import { countStockWarnings, isSoldOut, stockWarning } from "./stockRules";
 
 const OPTIONS_KEY = "tamboru.stock.opts";
 
@@ -40,13 +40,13 @@ describe("a dish's stock", () => {
       ["Rendang", null, true],
     ]);
     expect(items).toContainEqual(ayam);
-    await saveStockItems([{ ...ayam, stock: 99, track: false }]);
+    await cacheStockItems([{ ...ayam, stock: 99, track: false }]);
     expect(await loadStockItems()).toContainEqual({ ...ayam, track: false });
   });
 
   test("is shown as it was last if the database fails", async () => {
     const items = await loadStockItems();
-    await saveStockItems(items);
+    await cacheStockItems(items);
     await exec("ALTER TABLE ms_menu RENAME TO away");
     const shown = await loadStockItems();
     await exec("ALTER TABLE away RENAME TO ms_menu");
@@ -98,7 +98,10 @@ test("a dish that nobody has counted is never low", () => {
   const items = [null, 0, 3, 4].map((stock) => ({ stock }));
   const marks = (lowWarn: boolean, lowLimit: string) => {
     const options = { lowWarn, lowLimit };
-    return [...items.map((item) => stockWarning(item, options)), countLow(items, options)];
+    return [
+      ...items.map((item) => stockWarning(item, options)),
+      countStockWarnings(items, options),
+    ];
   };
   expect(marks(true, "3")).toEqual([null, "empty", "low", null, 2]);
   expect(marks(true, "")).toEqual([null, "empty", null, null, 1]);

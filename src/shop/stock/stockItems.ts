@@ -67,7 +67,7 @@ function readStock(qty: unknown): number | null {
 let latest: readonly StockItem[] = [];
 
 /** Stores the list. If a newer one is stored at the same time, only the newer one is written. */
-export async function saveStockItems(items: readonly StockItem[]): Promise<void> {
+export async function cacheStockItems(items: readonly StockItem[]): Promise<void> {
   latest = items;
   await runInOrder(ITEMS_KEY, async () => {
     if (items === latest) await setJSON(ITEMS_KEY, items);

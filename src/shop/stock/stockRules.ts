@@ -30,7 +30,7 @@ export function stockWarning(
 }
 
 /** The number of dishes with a warning; 0 if warnings are switched off. */
-export function countLow(
+export function countStockWarnings(
   items: readonly Stocked[],
   options: Pick<StockOptions, "lowWarn" | "lowLimit">,
 ): number {

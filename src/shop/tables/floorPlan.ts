@@ -23,7 +23,7 @@ let ownVips: ReadonlySet<string> = new Set();
  * Finds out whether VIP1 and VIP2 are tables of their own, and not just other names for C1 and C2.
  * `listTables` calls it. Until then, they count as other names.
  */
-export function distinguishVips(tables: readonly { number: string }[]): void {
+export function detectSeparateVipTables(tables: readonly { number: string }[]): void {
   const numbers = new Set(tables.map(({ number }) => plainTableNo(number)));
   ownVips = new Set(["1", "2"].filter((n) => numbers.has(`VIP${n}`) && numbers.has(`C${n}`)));
 }

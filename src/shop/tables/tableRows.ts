@@ -1,6 +1,6 @@
 import { compareNames } from "../../base/compareNames";
 import { initDb, query, type Statements } from "../../base/db/database";
-import { canonTableNo, distinguishVips } from "./floorPlan";
+import { canonTableNo, detectSeparateVipTables } from "./floorPlan";
 import { tableStateOf } from "./tableStates";
 
 export type TableRow = {
@@ -53,7 +53,7 @@ export async function listTables(on?: Statements): Promise<TableRow[]> {
       statusThere: statusThere ?? "",
     }))
     .sort(byNumber);
-  distinguishVips(tables);
+  detectSeparateVipTables(tables);
   return tables;
 }
 

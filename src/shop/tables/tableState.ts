@@ -4,7 +4,7 @@
  * orders. It also reports the states to the backend, without waiting for the answer.
  */
 
-import type { TableNote } from "../../backend/outbox/entries";
+import type { TableChangeEntry } from "../../backend/outbox/entries";
 import { enqueueSync } from "../../backend/outbox/outbox";
 import { recordRowChange } from "../../backend/outbox/rowChanges";
 import { getDb, initDb, run, type Statements, withTransaction } from "../../base/db/database";
@@ -31,7 +31,7 @@ export async function occupyTable(
   const isTaken = await withTransaction(async (tx) => {
     if (!(await isMeant(tx))) return false;
     const table = findTable(await listTables(tx), reference);
-    if (table) await writeOccupied(table, tx);
+    if (table) await markTableOccupied(table, tx);
     return true;
   });
   if (!isTaken) return;
@@ -74,7 +74,7 @@ export async function writeTableState(id: string, state: TableState, on: Stateme
 }
 
 /** Marks a table as occupied. If it is merged with others, it stays merged. */
-export async function writeOccupied(
+export async function markTableOccupied(
   { id, status }: Pick<TableRow, "id" | "status">,
   on: Statements,
 ) {
@@ -108,7 +108,7 @@ export async function reserveIfFree({ id }: Pick<TableRow, "id">): Promise<void>
  * count. If that state isn't known, the table keeps its own, which then counts as reported. `on`
  * may be the handle of a transaction.
  */
-export async function writeBackendState(
+export async function applyBackendState(
   { id, status }: Pick<TableRow, "id" | "status">,
   on: Statements,
 ) {
@@ -123,7 +123,7 @@ export async function writeBackendState(
  * Merges tables. From then on they are also freed together. `on` may be the handle of a
  * transaction.
  */
-export async function writeMerged(tables: readonly Pick<TableRow, "id">[], on: Statements) {
+export async function markTablesMerged(tables: readonly Pick<TableRow, "id">[], on: Statements) {
   for (const { id } of tables) {
     await writeTableState(id, "gabung", on);
     await on.run("UPDATE ms_table SET joined = ? WHERE id = ?", [tables[0]?.id ?? null, id]);
@@ -145,7 +145,7 @@ export async function setFreeDespiteReservation(table: TableRow, isFree: boolean
 }
 
 /** Records what was done with a table or a booking. The record stays on this device. */
-export function queueTableOp(op: TableNote["op"], fields: JsonRecord): void {
+export function queueTableOp(op: TableChangeEntry["op"], fields: JsonRecord): void {
   enqueueSync("other", { op, ...fields, at: new Date().toISOString() });
 }
 
@@ -223,7 +223,7 @@ async function recordRefused(table: TableRow, state: ReportedState): Promise<voi
   if (state === "terisi") {
     await run("UPDATE ms_table SET statusThere = NULL WHERE id = ?", [table.id]);
   }
-  await writeBackendState(table, getDb());
+  await applyBackendState(table, getDb());
   await updateTimers();
 }
 

@@ -63,7 +63,7 @@ test.each([
   [95.9, "10", true, "over", 5],
   [95.9, "10", false, "fine", 0],
 ])(
-  "%d of 90 minutes with a warning of %j, on: %j, is %s %i",
+  "after %d of 90 minutes, with a warning %j minutes before the limit and warnings on: %j, a timer shows: %s %i",
   (elapsed, warnBefore, enabled, state, minutes) => {
     expect(timerStateOf({ elapsed, limit: 90 }, { enabled, warnBefore })).toEqual({
       state,

@@ -1,4 +1,4 @@
-import { settlementItemId } from "../../backend/outbox/entries";
+import { settlementEntryId } from "../../backend/outbox/entries";
 import { enqueueSync } from "../../backend/outbox/outbox";
 import {
   createTransactionOutbox,
@@ -6,14 +6,14 @@ import {
 } from "../../backend/outbox/transactionOutbox";
 import { initDb, type Statements, withTransaction } from "../../base/db/database";
 import { logIfItFails } from "../../base/failures";
-import { creditDeposits, deleteDepositShares } from "../sales/depositRefunds";
+import { creditDeposits, deleteDepositPaymentNotes } from "../sales/depositRefunds";
 import { isDeposit } from "../sales/deposits";
 import { readSettlement, storeSettlement } from "../sales/settlement";
 import { haveSameKind, listPaymentMethods, writePaymentMethod } from "./correctPayment";
-import { reportSaleChange, writePaymentReport } from "./reportSaleChange";
+import { reportSaleChange, writePaymentCorrectionReport } from "./reportSaleChange";
 import { loadSaleToVoid } from "./saleToVoid";
 import type { VoidOutcome } from "./voidSale";
-import { actingUser } from "./writeVoid";
+import { getApproverOrUserId } from "./writeVoid";
 
 /**
  * Corrects the payment method of a sale on this device, and reports the correction in the
@@ -35,11 +35,11 @@ export async function persistPayChangeDb(
       // unpaid there. If it is corrected to a method that the backend has, it must now be settled
       // there.
       const settlement = orderId || wasSettled ? null : await storeSettlement(salesNum, tx);
-      const change = await writePaymentReport(salesNum, method, notes, orderId);
+      const change = await writePaymentCorrectionReport(salesNum, method, notes, orderId);
       return { notes, settlement, change };
     });
     logIfItFails("queue a changed payment", () => {
-      if (settlement) enqueueSync("other", settlement, settlementItemId(salesNum));
+      if (settlement) enqueueSync("other", settlement, settlementEntryId(salesNum));
       notes.queue();
     });
     void reportSaleChange(change);
@@ -60,9 +60,9 @@ async function writeChange(
   if (!sale) return;
   const at = new Date().toISOString();
   if (haveSameKind(listPaymentMethods(sale)) && !isDeposit({ method })) {
-    const by = { ...sale, userId: actingUser(), at };
+    const by = { ...sale, userId: getApproverOrUserId(), at };
     await creditDeposits(sale.deposits, by, notes, tx);
-    await deleteDepositShares(salesNum, tx);
+    await deleteDepositPaymentNotes(salesNum, tx);
   }
   await writePaymentMethod(sale, { method, syncDate: null }, tx);
   await tx.run("UPDATE tr_saleshead SET updatedAt = ? WHERE salesNum = ?", [at, salesNum]);

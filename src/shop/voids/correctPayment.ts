@@ -11,7 +11,7 @@ import type { SaleToVoid } from "./voidPlan";
 /**
  * The payment methods to which a sale can be corrected. They have the same names in both languages.
  */
-export const PAY_CORRECTIONS: readonly string[] = [
+export const METHODS_FOR_CORRECTION: readonly string[] = [
   "Tunai",
   "QRIS",
   "EDC",

@@ -1,4 +1,4 @@
-import { isSentDirectly, lockForDirectSend } from "../../backend/outbox/directSends";
+import { isBeingSentDirectly, lockForDirectSend } from "../../backend/outbox/directSends";
 import { KR_OP_CANCEL, KR_OP_REFUND, KR_OP_VOID, salesNumOf } from "../../backend/outbox/entries";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import { mustFollowEarlierEntry } from "../../backend/outbox/saleSendOrder";
@@ -12,11 +12,11 @@ import {
 
 /**
  * Whether a request to void the sale's order is queued for the backend. False while it is being
- * sent; `onSaleChangeSent` then reports the end of the request.
+ * sent; `onSaleReportEnded` then reports the end of the request.
  */
 export function isVoidQueued(salesNum: string, orderId?: number): boolean {
   const item = findQueuedVoid(salesNum, orderId);
-  return item !== undefined && !isSentDirectly(item.id);
+  return item !== undefined && !isBeingSentDirectly(item.id);
 }
 
 /**
@@ -39,7 +39,7 @@ export async function listSalesWithQueuedVoids(): Promise<string[]> {
 }
 
 const listNumbers = (items: readonly OutboxItem[]) =>
-  items.filter(({ id }) => !isSentDirectly(id)).map(({ payload }) => salesNumOf(payload));
+  items.filter(({ id }) => !isBeingSentDirectly(id)).map(({ payload }) => salesNumOf(payload));
 
 /** Shows the sale as void if its void is still queued. The backend's status may still be "paid". */
 export function withQueuedVoid<Sale extends { no: string; orderId?: number; status: string }>(
@@ -59,7 +59,7 @@ export async function retryVoid(
 ): Promise<boolean> {
   const item = findQueuedVoid(salesNum, orderId);
   if (!item) return true;
-  if (isSentDirectly(item.id) || mustFollowEarlierEntry(item)) return false;
+  if (isBeingSentDirectly(item.id) || mustFollowEarlierEntry(item)) return false;
   const leaveToPush = lockForDirectSend(item.id);
   try {
     return await voidBackendOrder(item, promptPin);

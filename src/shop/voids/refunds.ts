@@ -7,7 +7,7 @@ import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import type { TextKey } from "../../base/i18n/lookup";
 import type { PaymentPart } from "../orders/params";
 import type { MethodAmount } from "../sales/backendMethod";
-import type { DepositShare } from "../sales/depositRefunds";
+import type { DepositPayment } from "../sales/depositRefunds";
 import { isDeposit } from "../sales/deposits";
 import { methodLabel } from "../sales/methodLabel";
 import { sumByMethod } from "../sales/paidWith";
@@ -67,7 +67,7 @@ function refundsBetween(
     if (!isDeposit({ method })) {
       return [{ method, amount, ...(!isVoid && isVoucher(method) && { isKept: true }) }];
     }
-    const shares: readonly DepositShare[] = listDepositRefunds(
+    const shares: readonly DepositPayment[] = listDepositRefunds(
       { deposits, paid: sumOf(before) },
       sumOf(after),
     );
@@ -85,7 +85,7 @@ const isVoucher = (method: string) => /pluxee|ultra|lainnya|voucher/i.test(metho
  * The name of a payment or refund: "Deposit Member · Ayu". For a voucher that isn't refunded:
  * "Pluxee stays used".
  */
-export function refundPartLabel(
+export function paymentPartLabel(
   { method, member, isKept }: Omit<RefundPart, "amount">,
   t: (key: TextKey) => string,
 ): string {
@@ -95,8 +95,11 @@ export function refundPartLabel(
 }
 
 /** The name of a refund where it is listed below the payments, as on the receipt. */
-export function refundLabel(way: Omit<RefundPart, "amount">, t: (key: TextKey) => string): string {
-  const label = refundPartLabel(way, t);
+export function refundLabelBelowPayments(
+  way: Omit<RefundPart, "amount">,
+  t: (key: TextKey) => string,
+): string {
+  const label = paymentPartLabel(way, t);
   return way.isKept ? label : `${t("rc_refund")} · ${label}`;
 }
 

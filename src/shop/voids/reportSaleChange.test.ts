@@ -1,7 +1,7 @@
 import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
 import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
 import { countDirtyRows, staysOnDevice } from "../../backend/outbox/changedRows";
-import { isSentDirectly } from "../../backend/outbox/directSends";
+import { isBeingSentDirectly } from "../../backend/outbox/directSends";
 import {
   isUnsent,
   keepOnlyItems,
@@ -20,16 +20,16 @@ import { pullMaster } from "../../sync/pull/pullMaster";
 import { pushAll } from "../../sync/push/push";
 import { pushUntilEmpty } from "../../sync/push/pushUntilEmpty";
 import { burnVoucherAtTerminal } from "../sales/burn";
-import { bookSale } from "../sales/saleWriter";
+import { saveAndQueueSale } from "../sales/saleWriter";
 import { registerServerTxnKey } from "../sales/serverOrderId";
 import { returnVouchersOfSale } from "../sales/voucherReturns";
 import { isVoidQueued, retryVoid } from "./queuedVoids";
 import {
-  onSaleChangeSent,
+  onSaleReportEnded,
   reportSaleChange,
   type SaleChange,
   type VoidReport,
-  writePaymentReport,
+  writePaymentCorrectionReport,
   writeVoidReport,
 } from "./reportSaleChange";
 import type { AskForPin } from "./voidBackendOrder";
@@ -65,7 +65,7 @@ async function tell(
 const tellOfVoid = (told: VoidReport, promptPin?: AskForPin) =>
   tell((notes, tx) => writeVoidReport(told, false, notes, tx), promptPin);
 const tellOfPayChange = (salesNum: string, method: string) =>
-  tell((notes) => writePaymentReport(salesNum, method, notes));
+  tell((notes) => writePaymentCorrectionReport(salesNum, method, notes));
 
 const noPin = async () => null;
 const whole = { salesNum: "S1", reason: "Salah input", approver: "7" };
@@ -80,7 +80,7 @@ const ownersPin = () =>
 async function sell(): Promise<void> {
   const items = [{ id: "custom-1", name: "Tumpeng", basePrice: 100_000, qty: 1 }];
   const sale = { method: "Tunai", salesNum: "S1", clientId: "c1", grandTotal: 100_000, items };
-  await bookSale(sale);
+  await saveAndQueueSale(sale);
 }
 
 async function sellAndPush(): Promise<void> {
@@ -194,7 +194,7 @@ test.each([
     const countUnsent = () => countDirtyRows((table) => !staysOnDevice(table));
     const before = await countUnsent();
     await sellAndPush();
-    const asked = new Promise<void>((resolve) => onSaleChangeSent(resolve));
+    const asked = new Promise<void>((resolve) => onSaleReportEnded(resolve));
     await voidSale();
     await asked;
     await pushAll();
@@ -272,7 +272,7 @@ test("if the app ends right after a void, the next start reports the void", asyn
   const endOutage = backend.answerAlways("*", { drop: "before" });
   expect(await persistVoidDb("S1", "Salah input")).toEqual({ ok: true });
   // Ends the app: the outbox in memory is lost.
-  while (isSentDirectly(waiting()[0]?.id ?? "")) await new Promise(setImmediate);
+  while (isBeingSentDirectly(waiting()[0]?.id ?? "")) await new Promise(setImmediate);
   keepOnlyItems([]);
   endOutage();
   await queueStoredEntries();
@@ -331,7 +331,7 @@ describe("a voucher of a void sale", () => {
     expect(voucher()?.quota).toBe(0);
     backend.answerNext("POST api/v1/terminals/{id}/vouchers/release", { drop: "before" });
     await voidSale();
-    while (isSentDirectly(waiting()[0]?.id ?? "")) await new Promise(setImmediate);
+    while (isBeingSentDirectly(waiting()[0]?.id ?? "")) await new Promise(setImmediate);
     expect(voucher()?.quota).toBe(0);
     await pushAll();
     expect(voucher()?.quota).toBe(1);

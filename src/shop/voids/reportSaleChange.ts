@@ -6,10 +6,10 @@
  */
 
 import { ApiPath } from "../../backend/api/apiPath";
-import type { SortedAnswer } from "../../backend/api/classifyAnswer";
+import type { ClassifiedAnswer } from "../../backend/api/classifyAnswer";
 import { postImmediateForAnswer } from "../../backend/api/postImmediate";
 import { mustRefundAwaitDrawer } from "../../backend/outbox/cashSendOrder";
-import { isSentDirectly, lockForDirectSend } from "../../backend/outbox/directSends";
+import { isBeingSentDirectly, lockForDirectSend } from "../../backend/outbox/directSends";
 import { type OrderAction, salesNumOf } from "../../backend/outbox/entries";
 import { requestBodyOf } from "../../backend/outbox/itemBody";
 import {
@@ -68,7 +68,7 @@ const told = createListeners();
  * Calls the listener each time `reportSaleChange` has ended, whether the backend has accepted the
  * change or it is still queued.
  */
-export const onSaleChangeSent = told.subscribe;
+export const onSaleReportEnded = told.subscribe;
 
 /**
  * Writes the report of a void in the transaction that voids the dishes. Afterwards, pass the result
@@ -105,7 +105,7 @@ export async function writeVoidReport(
   return { ...owed, isWhole };
 }
 
-export const writePaymentReport = (
+export const writePaymentCorrectionReport = (
   salesNum: string,
   method: string,
   notes: TransactionOutbox,
@@ -139,7 +139,7 @@ export async function reportSaleChange(
   try {
     const waiting = isWhole ? findQueuedVoid(salesNum, orderId) : undefined;
     let order: OutboxItem | undefined =
-      waiting && !isSentDirectly(waiting.id) ? waiting : undefined;
+      waiting && !isBeingSentDirectly(waiting.id) ? waiting : undefined;
     if (order) kept.push(lockForDirectSend(order.id));
     await persistOutbox();
 
@@ -191,7 +191,7 @@ async function mustAwaitOpening(change: OutboxItem, isWhole: boolean): Promise<b
   return false;
 }
 
-async function postChange(change: OutboxItem): Promise<SortedAnswer> {
+async function postChange(change: OutboxItem): Promise<ClassifiedAnswer> {
   const { id } = change;
   const { payload, plain } = await withBackendOrderId(change);
   const otherwise = plain && requestBodyOf({ id, payload: plain });

@@ -1,7 +1,7 @@
 import { getDb, initDb, type SqlValue } from "../../base/db/database";
 import { readCount, readNumber, readText, readWholeNumber } from "../../base/reading";
-import { CHARGE_COLUMNS, readSaleHead } from "../sales/billRecords";
-import { readDepositShares } from "../sales/depositRefunds";
+import { listDepositPayments } from "../sales/depositRefunds";
+import { CHARGE_COLUMNS, readGuestsAndCharges } from "../sales/guestsAndCharges";
 import { countPaymentTimes, listPayments } from "../sales/salePayments";
 import type { SaleToVoid, SoldDish } from "./voidPlan";
 
@@ -41,13 +41,13 @@ export async function loadSaleToVoid(salesNum: string, on = getDb()): Promise<Sa
     branchId: readText(head.branchId),
     table: readText(head.tableNo).trim(),
     total: readCount(head.grandTotal),
-    charges: readSaleHead(head).charges,
+    charges: readGuestsAndCharges(head).charges,
     lines: lines.map(toDish),
     paid: readCount(tenders.reduce((sum, { amount }) => sum + amount, 0)),
     tenders,
     visits: await countPaymentTimes(salesNum, on),
     voucherCode: readCount(head.voucherAmount) > 0 ? readText(head.voucherCode).trim() : "",
-    deposits: await readDepositShares(salesNum, headMember, tenders, on),
+    deposits: await listDepositPayments(salesNum, headMember, tenders, on),
   };
 }
 

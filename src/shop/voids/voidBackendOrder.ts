@@ -21,7 +21,7 @@ import { type JsonRecord, readCount, readId, readRecord, readText } from "../../
 import { isPinRequiredRejection, withManagerPin } from "../orders/managerPin";
 import { cancelMerchantOrder, refundPosPayment, voidMerchantOrder } from "../orders/merchantOrders";
 import { isOrderMissing, nextOpAfterRefusal } from "../sales/orderOperations";
-import { findListedOrder, getServerOrderIdForSale } from "../sales/serverOrderId";
+import { findListedOrderId, getServerOrderIdForSale } from "../sales/serverOrderId";
 
 /** Asks the user for a PIN. Returns null if none is entered. */
 export type AskForPin = () => Promise<string | null>;
@@ -88,7 +88,7 @@ export async function findBackendOrderId(
   const stored = await getServerOrderIdForSale(salesNum, on);
   if (stored) return stored;
   // While the sale is unsent, an order with its number belongs to another till.
-  return isSaleUnsent(salesNum) ? null : findListedOrder(salesNum, on);
+  return isSaleUnsent(salesNum) ? null : findListedOrderId(salesNum, on);
 }
 
 /**

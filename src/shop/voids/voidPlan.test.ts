@@ -1,7 +1,7 @@
 import { setJSON } from "../../base/store";
 import { refreshTillSettings } from "../orders/tillSettings";
 import { ROUNDING_STEP_KEY } from "../posConfig/keys";
-import { readCharges } from "../sales/billRecords";
+import { readCharges } from "../sales/guestsAndCharges";
 import { listVoidableDishes, planVoid, type SaleToVoid, type SoldDish } from "./voidPlan";
 
 const line = (id: string, qty: number, subtotal: number, rest: Partial<SoldDish> = {}) => {
@@ -79,7 +79,14 @@ test.each([
     { serviceCharge: 617, rounding: 38 },
   ],
   ["not if the sale is fully paid", 23_500, 13_500, 10_000, {}],
-  ["is packed for the guests who stay", 5000, 15_000, 0, { packaging: 2000, rounding: 38 }, 2000],
+  [
+    "except the packaging fee, which the remaining guests still pay",
+    5000,
+    15_000,
+    0,
+    { packaging: 2000, rounding: 38 },
+    2000,
+  ],
 ])("charges fall with a voided dish: %s", (_, paid, newTotal, refund, money, packaging = 0) => {
   const charges = readCharges({ service: 1117, rounding: 38, packaging });
   const status = paid === 23_500 ? "paid" : "open";

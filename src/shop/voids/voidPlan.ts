@@ -9,9 +9,9 @@ import { roundHalfUp } from "../../base/rounding";
 import { type BillAmounts, divideBillAmounts } from "../orders/divideBillAmounts";
 import { getTillSettings } from "../orders/tillSettings";
 import type { MethodAmount } from "../sales/backendMethod";
-import { type Charges, chargeColumns } from "../sales/billRecords";
 import { type CartLine, itemTotal } from "../sales/cartLine";
-import type { DepositShare } from "../sales/depositRefunds";
+import type { DepositPayment } from "../sales/depositRefunds";
+import { type Charges, chargeColumns } from "../sales/guestsAndCharges";
 
 export type SoldDish = {
   id: string;
@@ -44,7 +44,7 @@ export type SaleToVoid = {
   /** The voucher that has reduced the total; empty if there is none. */
   voucherCode: string;
   /** The amounts that members have paid from their deposits. The first one is refunded first. */
-  deposits: readonly DepositShare[];
+  deposits: readonly DepositPayment[];
 };
 
 /**
@@ -54,10 +54,10 @@ export type SaleToVoid = {
 export type VoidLine = { id: string; qty: number; like?: CartLine };
 
 /** A line after the void. `taken`: the number of voided pieces. */
-export type VoidedDish = SoldDish & { taken: number };
+export type LineAfterVoid = SoldDish & { taken: number };
 
 export type VoidPlan = {
-  lines: VoidedDish[];
+  lines: LineAfterVoid[];
   /** The amount by which the sale's total falls. */
   removed: number;
   newTotal: number;
@@ -66,7 +66,7 @@ export type VoidPlan = {
   /** The whole refund, including the part that goes to deposits. */
   refund: number;
   /** The part of the refund that goes back to members' deposits. */
-  deposits: DepositShare[];
+  deposits: DepositPayment[];
   /** Whether no dish is left, so that the sale is void. */
   isFull: boolean;
 };
@@ -129,11 +129,11 @@ function remainingAmounts(sale: SaleToVoid, lines: readonly SoldDish[]): BillAmo
 export function listDepositRefunds(
   { deposits, paid: paidBefore }: Pick<SaleToVoid, "deposits" | "paid">,
   paid: number,
-): DepositShare[] {
+): DepositPayment[] {
   const all = deposits.reduce((sum, { amount }) => sum + amount, 0);
   let returned = Math.max(0, all - paidBefore);
   let due = Math.max(0, all - Math.min(paid, paidBefore)) - returned;
-  const back: DepositShare[] = [];
+  const back: DepositPayment[] = [];
   for (const share of deposits) {
     const { amount } = share;
     const had = Math.min(amount, returned);
@@ -192,7 +192,7 @@ export function listVoidedLines(
   });
 }
 
-function voidPieces(lines: readonly SoldDish[], pieces: readonly VoidLine[]): VoidedDish[] {
+function voidPieces(lines: readonly SoldDish[], pieces: readonly VoidLine[]): LineAfterVoid[] {
   const taken = new Map<SoldDish, number>();
   for (const { id, qty, like } of pieces) {
     let wanted = readCount(qty);
@@ -223,7 +223,7 @@ function sortByLikeness(lines: readonly SoldDish[], like?: CartLine): readonly S
   return [...lines].sort((a, b) => hasOtherNote(a) - hasOtherNote(b) || distance(a) - distance(b));
 }
 
-const takeAll = (line: SoldDish): VoidedDish => {
+const takeAll = (line: SoldDish): LineAfterVoid => {
   return { ...line, taken: line.qty, qty: 0, discount: 0, subtotal: 0 };
 };
 

@@ -2,12 +2,12 @@ import { openShop, readAllTables } from "../../../tests/unit/shop";
 import { listOutbox } from "../../backend/outbox/outbox";
 import { exec, query, queryFirst } from "../../base/db/database";
 import { loadStoredSale } from "../history/storedHistory";
-import { emptyBill } from "../orders/bill";
-import { createOpenBill } from "../orders/createOpenBill";
+import { createEmptyBill } from "../orders/bill";
+import { createOpenBillStore } from "../orders/createOpenBillStore";
 import { getOpenBill, setOpenBill } from "../orders/openBill";
 import { listSavedBills } from "../orders/savedBills";
 import { storeBill } from "../orders/storeBill";
-import { loadPaidMethods } from "../recap/paidMethods";
+import { loadSalesByMethod } from "../recap/paidMethods";
 import type { SaleInput } from "../sales/saleInput";
 import { saveSale } from "../sales/saleWriter";
 import { loadShiftCash } from "../shifts/shiftCash";
@@ -189,7 +189,7 @@ test("if a deposit payment is corrected to cash, the member gets the deposit bac
   ]);
   expect((await loadShiftCash()).cashSales).toBe(70_000);
   const sale = { salesNum: "S1", grandTotal: 40_000, paymentMethod: "Tunai" };
-  expect(await loadPaidMethods([sale])).toMatchObject([
+  expect(await loadSalesByMethod([sale])).toMatchObject([
     { nama: "Tunai", total: 70_000 },
     { nama: "Deposit", total: -30_000 },
   ]);
@@ -219,7 +219,11 @@ test("the void of a partly paid order frees its table, deletes its saved bill an
   await sell({ tableId: "5", payments: [{ method: "Tunai", amount: 40_000 }] });
   await storeBill(saved);
   const letGo = setOpenBill(
-    createOpenBill({ ...emptyBill({ modes: ["DINE IN"] }), lines: items, salesNum: "S1" }),
+    createOpenBillStore({
+      ...createEmptyBill({ modes: ["DINE IN"] }),
+      lines: items,
+      salesNum: "S1",
+    }),
   );
   expect(await persistVoidDb("S1", "Pergi")).toEqual({ ok: true });
   expect((await tenders()).at(-1)).toEqual({ method: "Refund", amount: -40_000 });

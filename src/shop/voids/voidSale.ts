@@ -3,7 +3,7 @@
  * the background. That also works for a sale that only the backend has.
  */
 
-import { settlementItemId } from "../../backend/outbox/entries";
+import { settlementEntryId } from "../../backend/outbox/entries";
 import { enqueueSync, whenRestored } from "../../backend/outbox/outbox";
 import { createTransactionOutbox } from "../../backend/outbox/transactionOutbox";
 import { initDb, withTransaction } from "../../base/db/database";
@@ -65,7 +65,7 @@ async function persist(
     });
     logIfItFails("queue a void", () => {
       notes.queue();
-      if (settlement) enqueueSync("other", settlement, settlementItemId(order.salesNum));
+      if (settlement) enqueueSync("other", settlement, settlementEntryId(order.salesNum));
     });
     void reportSaleChange(change, promptPin);
     if (written) await updateAfterVoid(order.salesNum, written);

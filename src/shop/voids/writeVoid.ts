@@ -12,10 +12,10 @@ import { findOpenShiftId } from "../drawer/shiftLog";
 import { voidEmptyTickets } from "../kitchen/dishTickets";
 import { type RemovedLines, updateBillAfterVoid } from "../orders/billsOfSales";
 import type { FollowUpOrder } from "../orders/followUpOrder";
-import { deleteSavedBillsOf } from "../orders/savedBills";
-import { writeFreeTables } from "../orders/tableUse";
-import { readSaleHead } from "../sales/billRecords";
+import { deleteSavedBillsWithNumber } from "../orders/savedBills";
+import { freeTablesInTransaction } from "../orders/tableUse";
 import { creditDeposits } from "../sales/depositRefunds";
+import { readGuestsAndCharges } from "../sales/guestsAndCharges";
 import { newRowId } from "../sales/ids";
 import { returnToStock } from "../sales/saleLines";
 import { querySaleHead, readSoldLines } from "../sales/storedOrder";
@@ -23,10 +23,10 @@ import { archiveVoidTrail } from "../sales/voidTrail";
 import { returnVouchersOfSale } from "../sales/voucherReturns";
 import { loadSaleToVoid } from "./saleToVoid";
 import {
+  type LineAfterVoid,
   menuDishId,
   planVoid,
   type SaleToVoid,
-  type VoidedDish,
   type VoidLine,
   type VoidPlan,
 } from "./voidPlan";
@@ -80,7 +80,7 @@ export async function writeVoid(
   if (voidLines && !plan.lines.some(({ taken }) => taken > 0)) {
     throw new Error(`${salesNum}: these dishes are not on it any more`);
   }
-  const step = { order, sale, plan, notes, at, userId: actingUser(order.approver), tx };
+  const step = { order, sale, plan, notes, at, userId: getApproverOrUserId(order.approver), tx };
   const before = (await readSoldLines(salesNum, tx)).map(({ line }) => line);
   if (voidLines) await shrinkLines(step);
   await insertCancelled(step);
@@ -105,7 +105,7 @@ export async function writeVoid(
     endsOrder: isFull,
     isPaidOff,
     gone,
-    freed: await writeFreeTables([sale.table], tx),
+    freed: await freeTablesInTransaction([sale.table], tx),
   };
 }
 
@@ -119,7 +119,7 @@ type Step = {
   tx: Statements;
 };
 
-export function actingUser(approver = ""): string | null {
+export function getApproverOrUserId(approver = ""): string | null {
   const session = getSession();
   return approver.trim() || session?.userId?.trim() || session?.username?.trim() || null;
 }
@@ -169,8 +169,8 @@ async function insertCancelled({ order, plan, notes, at, userId, tx }: Step): Pr
   for (const { id } of records) await notes.add("tr_cancelmenu", id, "insert");
 }
 
-function joinDishes(lines: readonly VoidedDish[]): VoidedDish[] {
-  const dishes = new Map<string, VoidedDish>();
+function joinDishes(lines: readonly LineAfterVoid[]): LineAfterVoid[] {
+  const dishes = new Map<string, LineAfterVoid>();
   for (const line of lines) {
     if (line.taken === 0) continue;
     const menuId = menuDishId(line);
@@ -184,7 +184,7 @@ async function writeWholeVoid({ order, sale, notes, at, userId, tx }: Step): Pro
   const { salesNum, reason: reasonId, voidLines } = order;
   if (voidLines) {
     const head = (await querySaleHead(salesNum, tx)) ?? {};
-    const { charges } = readSaleHead(head);
+    const { charges } = readGuestsAndCharges(head);
     await archiveVoidTrail({ ...head, ...charges, salesNum, reasonId, userId, voidDate: at }, tx);
   }
   await markVoid(salesNum, at, tx);
@@ -195,7 +195,7 @@ async function writeWholeVoid({ order, sale, notes, at, userId, tx }: Step): Pro
     [at, salesNum],
   );
   await notes.add("tr_kitchenticket", `kt-${salesNum}`, "update");
-  if (sale.status === "paid") await deleteSavedBillsOf(salesNum, tx);
+  if (sale.status === "paid") await deleteSavedBillsWithNumber(salesNum, tx);
 }
 
 /**

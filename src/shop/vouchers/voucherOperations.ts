@@ -51,7 +51,7 @@ export async function releaseVoucherOfOrder(code: string): Promise<void> {
  * Releases the vouchers that an earlier run of the app used up for orders that are lost. Call it
  * when the app starts, after the unsaved order of that run is saved.
  */
-export async function releaseLostVouchers(): Promise<void> {
+export async function releaseVouchersOfLostOrders(): Promise<void> {
   for (const code of await listVouchersOfLostOrders()) await releaseVoucherOfOrder(code);
 }
 

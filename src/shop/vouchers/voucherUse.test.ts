@@ -1,20 +1,20 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
-import { waitForRequests } from "../../../tests/unit/stoppedTime";
+import { allowTimeForRequests } from "../../../tests/unit/stoppedTime";
 import { keepOnlyItems, listOutbox, queueStoredEntries } from "../../backend/outbox/outbox";
 import { exec, initDb, query } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
 import { readRecord } from "../../base/reading";
 import { pullMaster } from "../../sync/pull/pullMaster";
 import { pushAll } from "../../sync/push/push";
-import { emptyBill } from "../orders/bill";
+import { createEmptyBill } from "../orders/bill";
 import { toNewOrder } from "../orders/billParams";
-import { createOpenBill, type OpenBill } from "../orders/createOpenBill";
+import { createOpenBillStore, type OpenBillStore } from "../orders/createOpenBillStore";
 import { storeBill } from "../orders/storeBill";
 import { saveSale } from "../sales/saleWriter";
 import { claimVoucher, releasePartnerVoucher } from "./voucherClaims";
 import { fetchVouchers, loadVouchersFromSqlite, withClaimedVouchers } from "./voucherList";
-import { persistVoucherOp, releaseLostVouchers } from "./voucherOperations";
+import { persistVoucherOp, releaseVouchersOfLostOrders } from "./voucherOperations";
 import { validateVoucherCode } from "./voucherRoutes";
 import { searchVoucher } from "./voucherSearch";
 
@@ -144,11 +144,11 @@ test("a use without an answer is sent again under the same key, and its release 
 });
 
 const temanBill = {
-  ...emptyBill({ modes: ["DINE IN"] }),
+  ...createEmptyBill({ modes: ["DINE IN"] }),
   voucher: { code: "TEMAN15", amount: 15_000 },
 };
 
-test.each<[string, (order: OpenBill) => void, number]>([
+test.each<[string, (order: OpenBillStore) => void, number]>([
   [
     "the voucher is taken off the order",
     ({ change }) => change((bill) => ({ ...bill, voucher: null })),
@@ -170,14 +170,14 @@ test.each<[string, (order: OpenBill) => void, number]>([
   "a voucher that was used up for an order is released unless the order keeps it: %s",
   async (_, act, left) => {
     await persistVoucherOp("burn", teman);
-    const order = createOpenBill(temanBill);
+    const order = createOpenBillStore(temanBill);
     act(order);
-    await waitForRequests();
+    await allowTimeForRequests();
     expect(quotaOf("TEMAN15")).toBe(left);
     // The voucher was released once. Using the same code again doesn't release it a second time.
     order.change((bill) => ({ ...bill, voucher: { code: "TEMAN15", amount: 15_000 } }));
     order.change((bill) => ({ ...bill, voucher: null }));
-    await waitForRequests();
+    await allowTimeForRequests();
     expect(asked("unlock")).toHaveLength(1);
   },
 );
@@ -190,7 +190,7 @@ describe("a voucher that an earlier run of the app used up for an order", () => 
   /** Simulates a restart: the new run of the app doesn't know the uses of the former one. */
   const startAnew = async () => {
     await exec("UPDATE tr_salesvoucherusage SET id = 'former ' || id WHERE status = 'early'");
-    await releaseLostVouchers();
+    await releaseVouchersOfLostOrders();
   };
   beforeEach(() =>
     exec("DELETE FROM tr_salesvoucherusage; DELETE FROM tr_draftorder; DELETE FROM tr_saleshead"),
@@ -201,7 +201,7 @@ describe("a voucher that an earlier run of the app used up for an order", () => 
     await burn("ULTAH50");
     await storeBill(toNewOrder({ ...temanBill, salesNum: "N1" }));
     // Uses from this run of the app aren't released: the order may be on the cashier screen.
-    await releaseLostVouchers();
+    await releaseVouchersOfLostOrders();
     expect([quotaOf("TEMAN15"), quotaOf("ULTAH50")]).toEqual([19, 0]);
     await startAnew();
     await startAnew();

@@ -4,7 +4,10 @@
  */
 
 import { getApiMode } from "../../backend/api/apiMode";
-import { requestFromBackendOrExamples, type SortedAnswer } from "../../backend/api/classifyAnswer";
+import {
+  type ClassifiedAnswer,
+  requestFromBackendOrExamples,
+} from "../../backend/api/classifyAnswer";
 import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { tr } from "../../base/i18n/lookup";
 import { createStoredValue } from "../../base/storedValue";
@@ -118,7 +121,7 @@ export async function sendPinToBackend(path: string, body: unknown): Promise<Pin
   return answer.is === "refused" && answer.status === 404 ? null : answer;
 }
 
-type PinAnswer = Exclude<SortedAnswer, { is: "silent" }> | "impatient";
+type PinAnswer = Exclude<ClassifiedAnswer, { is: "silent" }> | "impatient";
 
 function storedNumber(key: string) {
   return createStoredValue<number>({

@@ -33,7 +33,7 @@ beforeEach(async () => {
 });
 afterEach(() => backend.close());
 
-test("returns what the backend has stored", async () => {
+test("returns the approval as the backend has stored it", async () => {
   backend.answerNext(ROUTE, { body: { success: true, data: { approvalId: "A-1" } } });
   expect(await approveAction(request, "order.void")).toEqual({
     ok: true,

@@ -130,7 +130,7 @@ test.each([
   [{ reason: "x".repeat(501) }, "Complete the supervisor ID, action", 0],
   [{ action: "COMPLIMENT_SETTLE", refId: "0123" }, "RefId is required for COMPLIMENT_SETTLE", 0],
   [{ supervisorPin: "123" }, "Enter the 6-digit supervisor PIN.", 1],
-])("sends nothing to the backend with %j", async (fields, message, failures) => {
+])("a request with this field isn't sent to the backend: %j", async (fields, message, failures) => {
   const result = await authorizeSupervisorV1({ ...request, ...fields });
   expect(result.message).toContain(message);
   expect(failuresOf()).toBe(failures);

@@ -4,7 +4,7 @@
  */
 
 import { ApiPath, fillPath } from "../../backend/api/apiPath";
-import type { SortedAnswer } from "../../backend/api/classifyAnswer";
+import type { ClassifiedAnswer } from "../../backend/api/classifyAnswer";
 import { tr } from "../../base/i18n/lookup";
 import { readRecord, readText } from "../../base/reading";
 import { getTerminal } from "../../session/binding";
@@ -95,7 +95,11 @@ function readApproval(data: unknown, supervisorUserId: number): SupervisorResult
   });
 }
 
-function toRefusal({ status, code, message }: SortedAnswer & { is: "refused" }): SupervisorResult {
+function toRefusal({
+  status,
+  code,
+  message,
+}: ClassifiedAnswer & { is: "refused" }): SupervisorResult {
   if (code === "SUPERVISOR_PIN_INVALID") return refuseAndCountFailure("invalid");
   if (code === "SUPERVISOR_PIN_LOCKED" || status === 423) return refuseAndLockApprovals();
   if (code === "VALIDATION_ERROR")

@@ -3,7 +3,7 @@ import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { type TextKey, tr } from "../../base/i18n/lookup";
 import { verifyGrantPin } from "../../session/grants";
 import { verifyPinHash } from "../../session/pinHash";
-import { getSession, getSessionUser } from "../../session/session";
+import { getSession, getSessionUserId } from "../../session/session";
 import { MAX_FAILURES } from "./attemptLock";
 import { digitsOf } from "./digits";
 import { loadPinRecord } from "./pinRecords";
@@ -52,7 +52,7 @@ export const resetPinFailures = (userId: string) => locks.of(userId).reset();
  */
 export async function verifyAttendancePin(
   text: string,
-  meant: string[] = [getSessionUser() ?? ""],
+  meant: string[] = [getSessionUserId() ?? ""],
 ): Promise<PinOwner> {
   await locks.load();
   const tried = new Set<string>();
@@ -124,7 +124,7 @@ async function findInSession(
   pin: string,
   mayTry: CanTryPin,
 ): Promise<string | null> {
-  const user = getSessionUser();
+  const user = getSessionUserId();
   if (user === null) return null;
   await letScreenRespond();
   if (mayTry(user) && verifyGrantPin(pin)) return user;

@@ -4,7 +4,7 @@ import { enqueueSync } from "../../backend/outbox/outbox";
 import { markDirty } from "../../base/db/syncMarks";
 import type { TextKey } from "../../base/i18n/lookup";
 import { replaceGrantPin } from "../../session/grants";
-import { getSession, getSessionUser } from "../../session/session";
+import { getSession, getSessionUserId } from "../../session/session";
 import { findUserByPin, isOwnPinKnown } from "../signIn/findUserByPin";
 import { findPinOwner } from "./attendancePin";
 import { digitsOf, MIN_PIN_DIGITS } from "./digits";
@@ -36,7 +36,7 @@ export async function changePin(typed: PinChangeForm): Promise<PinChangeResult> 
     return refuse(owner.ok === null ? "shf_pin_offline_unknown" : "att_old_wrong");
   }
   const { userId } = owner;
-  if (userId !== getSessionUser()) {
+  if (userId !== getSessionUserId()) {
     // If several colleagues have this PIN, the device can't tell whose it is. They must change it
     // where they are signed in.
     const other = await findPinOwner(old, [], (each) => each !== userId);

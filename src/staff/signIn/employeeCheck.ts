@@ -3,7 +3,7 @@
  */
 
 import { ApiPath } from "../../backend/api/apiPath";
-import { requestFromBackend, type SortedAnswer } from "../../backend/api/classifyAnswer";
+import { type ClassifiedAnswer, requestFromBackend } from "../../backend/api/classifyAnswer";
 import { isOnlineMode } from "../../backend/api/requestResult";
 import { initDb, queryFirst } from "../../base/db/database";
 import { readRecord, readText } from "../../base/reading";
@@ -50,7 +50,7 @@ export async function loginByQrCode(payload: QrLoginPayload): Promise<EmployeeCh
   return toCheck(await requestFromBackend(ApiPath.cashierLogin, { body }));
 }
 
-function toCheck(answer: SortedAnswer): EmployeeCheck {
+function toCheck(answer: ClassifiedAnswer): EmployeeCheck {
   if (answer.is !== "taken") return refused(answer.is === "silent");
   const { userId, nama, authKey, role } = readRecord(answer.data);
   return {

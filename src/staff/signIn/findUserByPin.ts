@@ -1,5 +1,5 @@
 import { buildGrant, getGrant, saveGrant } from "../../session/grants";
-import { countWrongPin, getSession, getSessionUser } from "../../session/session";
+import { countWrongPin, getSession, getSessionUserId } from "../../session/session";
 import { type PinOwner, resetPinFailures, verifyAttendancePin } from "../pins/attendancePin";
 import { loadPinRecord } from "../pins/pinRecords";
 import { ensureLocalPinHash } from "./completeSignIn";
@@ -51,6 +51,6 @@ async function verifyOwnPinOnline(pin: string): Promise<string | null> {
  * that number isn't known.
  */
 export async function isOwnPinKnown(): Promise<boolean> {
-  const { pinVersion } = (await loadPinRecord(getSessionUser() ?? "")) ?? {};
+  const { pinVersion } = (await loadPinRecord(getSessionUserId() ?? "")) ?? {};
   return !!pinVersion && pinVersion === getGrant(getSession() ?? {})?.pinVersion;
 }

@@ -16,9 +16,9 @@ export type PendingSignIn = {
 const listeners = createListeners();
 let pending: PendingSignIn | null = null;
 
-export const subscribePendingPin = listeners.subscribe;
+export const subscribePendingSignIn = listeners.subscribe;
 
-export function getPendingPin(): PendingSignIn | null {
+export function getPendingSignIn(): PendingSignIn | null {
   return pending;
 }
 

@@ -16,7 +16,7 @@ import { clearPinChangeRequired } from "../pins/pinChangeRequired";
 import { loadPinRecord, removePinHash, savePinHash } from "../pins/pinRecords";
 import { onSignedIn } from "./completeSignIn";
 import { type PasswordOutcome, submitPassword } from "./passwordStage";
-import { getPendingPin } from "./pendingPin";
+import { getPendingSignIn } from "./pendingPin";
 import type { PinOutcome } from "./pinOutcome";
 import { submitStaffPin } from "./pinStage";
 
@@ -39,7 +39,7 @@ const enter = (username: string, password = "xxxx"): Promise<PasswordOutcome> =>
   submitPassword({ username, password, terminalPin: "" }, new AbortController().signal);
 
 async function enterPin(pin: string, signal?: AbortSignal): Promise<PinOutcome> {
-  const pending = getPendingPin();
+  const pending = getPendingSignIn();
   if (!pending) throw new Error("No sign-in waits for its PIN.");
   return submitStaffPin(pending.stage, pin, signal);
 }
@@ -63,7 +63,7 @@ test("a user who has signed in online can sign in offline, even with the name of
   if (bima) Object.assign(bima, { id: "15", username: "kasir" });
   expect(await enter(" kasir ", "tubruk-2")).toEqual({ kind: "pin", online: true });
   expect(await enterPin("222333")).toEqual(done);
-  expect(getPendingPin()).toBeNull();
+  expect(getPendingSignIn()).toBeNull();
   expect(getSession()).toMatchObject({ userId: "15", name: "Bima Prasetyo", terminalId: "11" });
   expect(getSession()?.authToken).toBeTruthy();
 
@@ -285,7 +285,7 @@ test("a user who closes the PIN dialog meanwhile isn't signed in", async () => {
   expect(getSession()).toBeNull();
 });
 
-test("another user's session only ends after the user has agreed", async () => {
+test("a user who takes over a colleague's terminal is signed in only after confirming it", async () => {
   const authToken = backend.signIn("bima").accessToken;
   const answer = { userId: 2, authToken, tookOver: { kickedUserId: "3" } };
   backend.answerNext(LOGIN, { body: { credentialOk: true } });

@@ -10,7 +10,7 @@ import { exitBranchAll } from "../../session/terminal";
 import {
   type BindingStep,
   bindToTerminal,
-  completePickedTerminal,
+  normalizePickedTerminal,
   takeTerminalOver,
 } from "./bindToTerminal";
 
@@ -140,7 +140,7 @@ test.each<[ScriptedAnswer, BindingStep]>([
 
 test("a terminal that the device couldn't store isn't bound in the backend", async () => {
   const failed = [{ at: "pin", error: "bind_failed" }];
-  expect(await bind("246811", completePickedTerminal({ ...kitchen, terminalCode: " " }))).toEqual(
+  expect(await bind("246811", normalizePickedTerminal({ ...kitchen, terminalCode: " " }))).toEqual(
     failed,
   );
   expect(await bind("246", kitchen)).toEqual([{ at: "pin", error: "terminal_pin_hint" }]);

@@ -1,6 +1,6 @@
 /** Binds this device to the terminal that the user has chosen. */
 
-import { isAboutPin } from "../../backend/api/answers";
+import { isPinErrorCode } from "../../backend/api/answers";
 import {
   type BindingResult,
   bindTerminal,
@@ -53,7 +53,7 @@ type ShowStep = (step: BindingStep) => void;
  * Trims all texts. Replaces a missing branch name by the branch's id, and a missing terminal name
  * by the terminal's code.
  */
-export function completePickedTerminal(pick: PickedTerminal): PickedTerminal {
+export function normalizePickedTerminal(pick: PickedTerminal): PickedTerminal {
   const branchId = pick.branchId.trim();
   const terminalCode = pick.terminalCode.trim();
   return {
@@ -124,7 +124,7 @@ export async function takeTerminalOver(
   if (answer.status === 401) return show({ at: "pin", error: "bind_failed" });
   if (answer.is === "refused") {
     const { status, errorCode = "", serverMessage } = answer;
-    const isPinWrong = status === 423 || isAboutPin(errorCode);
+    const isPinWrong = status === 423 || isPinErrorCode(errorCode);
     if (isPinWrong) return show({ at: "pin", error: "bind_failed" });
     if (status === 409 && serverMessage) return show({ at: "takeover", message: serverMessage });
   }

@@ -5,7 +5,7 @@ import { getWatermark } from "../../backend/outbox/syncState";
 import { exec, initDb, query } from "../../base/db/database";
 import { persistMenu, storeBackendSoldOut } from "../../shop/menu/managedMenu";
 import { getTaxRate } from "../../shop/sales/billSettings";
-import { bookSale } from "../../shop/sales/saleWriter";
+import { saveAndQueueSale } from "../../shop/sales/saleWriter";
 import { pullMaster } from "./pullMaster";
 
 let backend: DemoBackend;
@@ -101,7 +101,7 @@ test("a dish that the merchant has marked as sold out is available again after t
   };
   await pull();
   const items = [{ id: "1", name: "Teh", basePrice: 5000, qty: 2 }];
-  await bookSale({ method: "cash", clientId: "c1", grandTotal: 10_000, items });
+  await saveAndQueueSale({ method: "cash", clientId: "c1", grandTotal: 10_000, items });
   await storeBackendSoldOut("1", true);
   // This sale is still unsent, so the merchant's stock doesn't include it.
   expect(await pull()).toEqual([{ qty: 3, flagSoldOut: 1 }]);

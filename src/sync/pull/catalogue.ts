@@ -16,7 +16,7 @@ import type { BoundTerminal } from "../../session/binding";
 import { persistReceiptPrefs } from "../../shop/receipt/receiptPrefs";
 import { toColumnNumber, toColumnText } from "./columnValues";
 import { fetchForPull } from "./requests";
-import { IS_NEWER_HERE, overwriteUnlessNewerHere } from "./upserts";
+import { IS_NEWER_HERE, overwriteUnlessNewerHereSql } from "./upserts";
 import { writePulledRows } from "./writePulledRows";
 
 const PATH = "api/merchant/pos/menu";
@@ -119,7 +119,7 @@ const UPDATE_MENU = `(id) DO UPDATE SET menuName = excluded.menuName,
  */
 const IS_MARKED_BY_HAND = "soldOutHere = 1 AND flagSoldOut = 1 AND (qty IS NULL OR qty > 0)";
 
-const UPDATE_BRANCH_MENU = `(branchId, menuId) DO UPDATE SET ${overwriteUnlessNewerHere("qty")},
+const UPDATE_BRANCH_MENU = `(branchId, menuId) DO UPDATE SET ${overwriteUnlessNewerHereSql("qty")},
   flagSoldOut = iif(${IS_NEWER_HERE} OR (${IS_MARKED_BY_HAND}), flagSoldOut, excluded.flagSoldOut),
   flagActive = excluded.flagActive, syncDate = excluded.syncDate`;
 

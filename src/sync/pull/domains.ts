@@ -20,14 +20,14 @@ import {
 import { clearGrantsOfUser } from "../../session/grants";
 import { freeTablesWithoutBooking } from "../../shop/bookings/freeTablesWithoutBooking";
 import { occupyTablesWithOrders } from "../../shop/orders/tableUse";
-import { SENT_CHARGE_COLUMNS } from "../../shop/sales/billRecords";
+import { SENT_CHARGE_COLUMNS } from "../../shop/sales/guestsAndCharges";
 import { reportPendingTables, waitForTableReports } from "../../shop/tables/tableState";
 import { NOT_FREE_WORDS, RESERVED_WORDS, SEATED_WORDS } from "../../shop/tables/tableStates";
 import { removePinHash } from "../../staff/pins/pinRecords";
 import { toColumnFlag, toColumnNumber, toColumnText } from "./columnValues";
 import { pulledClientIdOf, saleStatusOf } from "./pulledSale";
 import { applyRemoteSaleChanges } from "./remoteSaleChanges";
-import { IS_NEWER_HERE, overwriteColumns, overwriteUnlessNewerHere } from "./upserts";
+import { IS_NEWER_HERE, overwriteColumnsSql, overwriteUnlessNewerHereSql } from "./upserts";
 
 /** Reads the value of one column from a row of the backend's answer. */
 type ReadValue = (row: JsonRecord) => SqlValue;
@@ -218,7 +218,7 @@ export const PULL_DOMAINS: readonly PullDomain[] = [
       flagActive: flag("flagActive", 1),
     },
     // Leaves `countedQty` and `countedAt` as they are: staff have counted this stock on the device.
-    upsert: `${overwriteColumns("stationId", "qty", "flagSoldOut", "flagActive", "syncDate")}, soldOutHere = 0`,
+    upsert: `${overwriteColumnsSql("stationId", "qty", "flagSoldOut", "flagActive", "syncDate")}, soldOutHere = 0`,
   },
   {
     key: "branchsettings",
@@ -238,7 +238,7 @@ export const PULL_DOMAINS: readonly PullDomain[] = [
       flagActive: staffFlag,
     },
     requireFirst: true,
-    upsert: `${overwriteColumns("username", "branchId", "role", "flagActive", "syncDate")},
+    upsert: `${overwriteColumnsSql("username", "branchId", "role", "flagActive", "syncDate")},
       pinHash = NULL, password = NULL`,
     after: deletePinsOfFormerStaff,
   },
@@ -266,7 +266,7 @@ export const PULL_DOMAINS: readonly PullDomain[] = [
       status: text("status"),
       statusThere: text("status"),
     },
-    upsert: `${overwriteColumns("tableNo", "sectionId", "capacity")}, ${TAKE_TABLE_STATE}`,
+    upsert: `${overwriteColumnsSql("tableNo", "sectionId", "capacity")}, ${TAKE_TABLE_STATE}`,
     news: { of: "ms_table", keyOf: ({ id }) => readText(id), comesAgain: true },
     ofBranch: "id NOT GLOB '*[^0-9]*'",
     before: waitForTableReports,
@@ -289,7 +289,7 @@ export const PULL_DOMAINS: readonly PullDomain[] = [
       flagActive: flag("flagActive", 1),
     },
     // Leaves out how this device connects to the printer, which is set on the device.
-    upsert: overwriteColumns(
+    upsert: overwriteColumnsSql(
       "stationName",
       "printerName",
       "printerType",
@@ -321,7 +321,7 @@ export const PULL_DOMAINS: readonly PullDomain[] = [
       phone: text("phoneMasked", "phone"),
       depositBalance: number("balance", "depositBalance"),
     },
-    upsert: `${overwriteColumns("memberName", "syncDate")}, ${TAKE_FULLER_PHONE}, ${overwriteUnlessNewerHere("depositBalance")}`,
+    upsert: `${overwriteColumnsSql("memberName", "syncDate")}, ${TAKE_FULLER_PHONE}, ${overwriteUnlessNewerHereSql("depositBalance")}`,
     news: { of: "ms_member", keyOf: ({ id }) => readText(id) },
     onMove: "UPDATE ms_member SET depositBalance = 0",
   },
@@ -337,8 +337,8 @@ export const PULL_DOMAINS: readonly PullDomain[] = [
       ...sameNames(text, "validFrom", "validTo", "status"),
     },
     requireFirst: true,
-    upsert: `${overwriteColumns("voucherCode", "voucherName", "amount", "validFrom", "validTo", "syncDate")},
-      ${overwriteUnlessNewerHere("quota", "status")}`,
+    upsert: `${overwriteColumnsSql("voucherCode", "voucherName", "amount", "validFrom", "validTo", "syncDate")},
+      ${overwriteUnlessNewerHereSql("quota", "status")}`,
     news: {
       of: "ms_voucher",
       keyOf: ({ voucherCode }) => readText(voucherCode).trim().toUpperCase(),
@@ -355,7 +355,7 @@ export const PULL_DOMAINS: readonly PullDomain[] = [
     isHistory: true,
     // Updates sales of other tills: a dish that was refunded there must not be refunded here too.
     // Sales that were made or changed on this device have an `updatedAt` and aren't updated.
-    upsert: `${overwriteColumns(...Object.keys(PULLED_SALE), "syncDate")} WHERE updatedAt IS NULL`,
+    upsert: `${overwriteColumnsSql(...Object.keys(PULLED_SALE), "syncDate")} WHERE updatedAt IS NULL`,
     news: { of: "tr_saleshead", keyOf: ({ salesNum }) => readText(salesNum) },
     after: writeSaleLines,
     follow: applyRemoteSaleChanges,
@@ -451,7 +451,7 @@ async function writeBranchMenu(
       syncDate,
     })),
     {
-      onConflict: `(branchId, menuId) DO UPDATE SET ${overwriteColumns("flagSoldOut", "flagActive")}`,
+      onConflict: `(branchId, menuId) DO UPDATE SET ${overwriteColumnsSql("flagSoldOut", "flagActive")}`,
     },
   );
 }

@@ -3,9 +3,9 @@ import { connectDevice, signIn } from "../../../tests/unit/device";
 import { keepOnlyItems } from "../../backend/outbox/outbox";
 import { initDb, query, run } from "../../base/db/database";
 import { getTerminal, setTerminal } from "../../session/binding";
-import { topUpWhenConfirmed } from "../../shop/members/topUp";
+import { creditTopUpWhenConfirmed } from "../../shop/members/topUp";
 import type { SaleInput } from "../../shop/sales/saleInput";
-import { bookSale } from "../../shop/sales/saleWriter";
+import { saveAndQueueSale } from "../../shop/sales/saleWriter";
 import { pushAll } from "../push/push";
 import { pullMaster } from "./pullMaster";
 
@@ -36,13 +36,14 @@ async function dewisBalance(): Promise<unknown> {
   return row?.depositBalance;
 }
 
-const topUp = () => topUpWhenConfirmed({ memberId: "MC101", amount: 50_000, method: "Tunai" });
+const topUp = () =>
+  creditTopUpWhenConfirmed({ memberId: "MC101", amount: 50_000, method: "Tunai" });
 const pullMembers = () => pullMaster(["member"]);
 
 async function sell(sale: Partial<SaleInput>): Promise<void> {
   const items = [{ id: "custom-1", name: "Tumpeng", basePrice: 60_000, qty: 1 }];
   const input = { method: "cash", salesNum: "S1", clientId: "c1", grandTotal: 60_000, items };
-  await bookSale({ ...input, ...sale });
+  await saveAndQueueSale({ ...input, ...sale });
 }
 
 test("a top-up of another till is pulled although this till has made one since the last pull", async () => {

@@ -12,7 +12,7 @@ import { logAndReturn } from "../../base/failures";
 import { type JsonRecord, readRecord } from "../../base/reading";
 import type { BoundTerminal } from "../../session/binding";
 import type { PullDomain } from "./domains";
-import { fetchForPull, type RequestTimes } from "./requests";
+import { fetchForPull, type RequestStartTime } from "./requests";
 import { writePulledRows } from "./writePulledRows";
 
 /**
@@ -32,7 +32,7 @@ export async function pullDomain(
   if (!isFirst) await before?.().catch(logAndReturn("prepare a pull"));
   const isNew = isFirst && ofBranch;
   const question = news && !isNew ? await startPullGuard(news.of) : undefined;
-  const askWith = async (limit: number, page: number): Promise<ListPage & RequestTimes> => {
+  const askWith = async (limit: number, page: number): Promise<ListPage & RequestStartTime> => {
     const { body, ...times } = await fetchForPull({
       path,
       params: { ...(since && { since }), limit, ...(page > 1 && { page }) },

@@ -5,7 +5,7 @@ import { initDb, query, run, withTransaction } from "../../base/db/database";
 import { buildSettings } from "../../platform/buildSettings";
 import { getTerminal, setTerminal } from "../../session/binding";
 import { setServerEnv } from "../../session/server";
-import { loadOnceSalesPulled, pullLatestSales, pullMaster } from "./pullMaster";
+import { loadOrAwaitFirstSales, pullLatestSales, pullMaster } from "./pullMaster";
 
 let backend: DemoBackend;
 beforeEach(async () => {
@@ -182,7 +182,7 @@ test("the sales figures of a new branch wait until its sales were pulled or coul
     setTerminal({ ...getTerminal(), branchId });
     const load = () => query("SELECT salesNum FROM tr_saleshead WHERE salesNum = ?", [branchId]);
     let isKnown = false;
-    const known = loadOnceSalesPulled(load, ({ length }) => length === 0).finally(() => {
+    const known = loadOrAwaitFirstSales(load, ({ length }) => length === 0).finally(() => {
       isKnown = true;
     });
     backend.answerNext(MEMBERS, { body: [] });

@@ -142,7 +142,7 @@ let settledPlace = "";
  * Loads figures about sales. If there are none, it awaits the first pull of the branch's sales and
  * loads them again. `isNothing`: whether the loaded figures are empty.
  */
-export async function loadOnceSalesPulled<T>(
+export async function loadOrAwaitFirstSales<T>(
   load: () => Promise<T>,
   isNothing: (sold: T) => boolean,
 ) {

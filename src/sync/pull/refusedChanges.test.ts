@@ -4,7 +4,7 @@ import { waitUntilQuiet } from "../../../tests/unit/waitUntilQuiet";
 import { keepOnlyItems } from "../../backend/outbox/outbox";
 import { exec, initDb, query, run } from "../../base/db/database";
 import type { SaleInput } from "../../shop/sales/saleInput";
-import { bookSale } from "../../shop/sales/saleWriter";
+import { saveAndQueueSale } from "../../shop/sales/saleWriter";
 import { persistVoidDb } from "../../shop/voids/voidSale";
 import { pushAll } from "../push/push";
 import { pullMaster } from "./pullMaster";
@@ -26,7 +26,7 @@ beforeEach(async () => {
 async function sell(sale: Partial<SaleInput>): Promise<void> {
   const items = [{ id: "1", name: "Teh", basePrice: 5000, qty: 2 }];
   const keys = { salesNum: `S${sales}`, clientId: `c${sales}` };
-  await bookSale({ method: "cash", ...keys, grandTotal: 10_000, items, ...sale });
+  await saveAndQueueSale({ method: "cash", ...keys, grandTotal: 10_000, items, ...sale });
   await waitUntilQuiet(backend);
 }
 

@@ -5,11 +5,11 @@ import { enqueueSync, keepOnlyItems } from "../../backend/outbox/outbox";
 import { setWatermark } from "../../backend/outbox/syncState";
 import { exec, initDb, query, queryFirst, run } from "../../base/db/database";
 import { loadPaymentsAndRefunds } from "../../shop/history/paymentsAndRefunds";
-import { bookSale } from "../../shop/sales/saleWriter";
+import { saveAndQueueSale } from "../../shop/sales/saleWriter";
 import { fetchSplitPayments } from "../../shop/sales/splitPayments";
 import { calculateExpectedCash, loadShiftCash } from "../../shop/shifts/shiftCash";
 import { persistPayChangeDb } from "../../shop/voids/changePayment";
-import { PAY_CORRECTIONS } from "../../shop/voids/correctPayment";
+import { METHODS_FOR_CORRECTION } from "../../shop/voids/correctPayment";
 import { planRefunds } from "../../shop/voids/refunds";
 import { loadSaleToVoid } from "../../shop/voids/saleToVoid";
 import { planVoid } from "../../shop/voids/voidPlan";
@@ -43,7 +43,7 @@ beforeEach(async () => {
     { id: "12", name: "Es Teler", basePrice: 25_200, qty: 2 },
   ];
   const clientId = `c${sales}`;
-  await bookSale({ method: "Tunai", salesNum, clientId, grandTotal: 110_400, items });
+  await saveAndQueueSale({ method: "Tunai", salesNum, clientId, grandTotal: 110_400, items });
   await pushAll();
   await pushAll();
   const sold = backend.merchant.orders.find((each) => each.clientId === clientId);
@@ -114,7 +114,13 @@ test("a refund of one custom dish doesn't remove another one", async () => {
     { id: "custom-1", name: "Tumpeng", basePrice: 60_000, qty: 1 },
     { id: "custom-2", name: "Rendang", basePrice: 40_000, qty: 1 },
   ];
-  await bookSale({ method: "Tunai", salesNum, clientId: "own", grandTotal: 100_000, items });
+  await saveAndQueueSale({
+    method: "Tunai",
+    salesNum,
+    clientId: "own",
+    grandTotal: 100_000,
+    items,
+  });
   await pushUntilEmpty();
   await persistVoid(salesNum, [{ id: "custom-2", qty: 1 }], "x");
   await pushUntilEmpty();
@@ -143,7 +149,7 @@ test("the drawer's cash follows a payment method that another till has corrected
         [salesNum],
       );
     }
-    for (const method of PAY_CORRECTIONS) {
+    for (const method of METHODS_FOR_CORRECTION) {
       payThereWith(method);
       expect((await look()).at(-1)).toBe(method === "Tunai" ? 210_400 : 100_000);
       payThereWith("Tunai");
@@ -206,7 +212,13 @@ test("if one of two custom dishes with the same name is refunded elsewhere, one 
   const tumpeng = { name: "Tumpeng", basePrice: 60_000, qty: 1 };
   const items = ["custom-1", "custom-2"].map((id) => ({ id, ...tumpeng }));
   salesNum = "two";
-  await bookSale({ method: "Tunai", salesNum, clientId: "two", grandTotal: 120_000, items });
+  await saveAndQueueSale({
+    method: "Tunai",
+    salesNum,
+    clientId: "two",
+    grandTotal: 120_000,
+    items,
+  });
   await pushAll();
   await pushAll();
   const sold = backend.merchant.orders.find(({ clientId }) => clientId === "two");
@@ -243,7 +255,7 @@ test("a refund of another till's split payment takes the cash from this drawer a
   await pullMaster(["member"]);
   const readBalance = () => queryFirst("SELECT depositBalance FROM ms_member WHERE id = 'MC101'");
   const before = await readBalance();
-  await bookSale({
+  await saveAndQueueSale({
     method: "Tunai",
     salesNum: "split",
     clientId: "split",

@@ -9,7 +9,7 @@ import { SHIFT_OF_OTHER_TILL } from "../../shop/sales/salePayments";
 import {
   haveSameKind,
   listPaymentMethods,
-  PAY_CORRECTIONS,
+  METHODS_FOR_CORRECTION,
   paymentKindOf,
   writePaymentMethod,
 } from "../../shop/voids/correctPayment";
@@ -157,7 +157,8 @@ const isDish = (line: SoldDish, { menuId, name }: JsonRecord) =>
  */
 async function applyRemotePayMethod({ row, sale, tx, syncDate }: Step): Promise<void> {
   const method = readText(row.paymentMethod);
-  const isNamed = mapPayMethodToBe(method) || PAY_CORRECTIONS.includes(normalizeMethod(method));
+  const isNamed =
+    mapPayMethodToBe(method) || METHODS_FOR_CORRECTION.includes(normalizeMethod(method));
   const paid = listPaymentMethods(sale);
   const [here = ""] = paid;
   if (!isNamed || !haveSameKind([method]) || !haveSameKind(paid)) return;

@@ -19,7 +19,7 @@ type PullRequest = {
   refusal: (status: number) => Error;
 };
 
-export type RequestTimes = {
+export type RequestStartTime = {
   /**
    * When the request was sent; by the backend's clock if this device's clock is ahead. The next
    * pull fetches what has changed since this time, and so also what was changed while the backend
@@ -42,7 +42,7 @@ export async function fetchForPull({
   params,
   terminal,
   refusal,
-}: PullRequest): Promise<RequestTimes & { body: unknown }> {
+}: PullRequest): Promise<RequestStartTime & { body: unknown }> {
   // A signed-out device sends no request, because the backend would refuse it.
   const refuseWith = (status: number) => Object.assign(refusal(status), { status });
   if (!isLoggedIn()) throw refuseWith(401);

@@ -1,7 +1,7 @@
 /** Parts of SQL upserts for pulled rows. */
 
 /** SQL that overwrites these columns with the pulled values. */
-export const overwriteColumns = (...columns: string[]) =>
+export const overwriteColumnsSql = (...columns: string[]) =>
   columns.map((column) => `${column} = excluded.${column}`).join(", ");
 
 /**
@@ -11,7 +11,7 @@ export const overwriteColumns = (...columns: string[]) =>
 export const IS_NEWER_HERE = "excluded.syncDate IS NULL";
 
 /** SQL that overwrites these columns with the pulled values, unless this device has newer ones. */
-export const overwriteUnlessNewerHere = (...columns: string[]) =>
+export const overwriteUnlessNewerHereSql = (...columns: string[]) =>
   columns
     .map((column) => `${column} = iif(${IS_NEWER_HERE}, ${column}, excluded.${column})`)
     .join(", ");

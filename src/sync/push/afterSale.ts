@@ -8,7 +8,7 @@ import {
   KR_OP_SETTLE,
   type MerchantOpPayload,
   salesNumOf,
-  settlementItemId,
+  settlementEntryId,
 } from "../../backend/outbox/entries";
 import { addOutboxItem } from "../../backend/outbox/outbox";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
@@ -112,7 +112,7 @@ async function readSale(salesNum: string): Promise<SaleState | null> {
  * the refund was in another shift, both are sent, so that each drawer has the right cash. A payment
  * that the backend has refused isn't sent again for a void sale.
  */
-export async function isRefundedInSameShift(
+export async function canSkipPaymentOfVoidSale(
   salesNum: string,
   payment: OutboxItem,
 ): Promise<boolean> {
@@ -126,7 +126,7 @@ export async function isRefundedInSameShift(
  * before the cancellation, but only if the money was refunded in another shift. Payments that the
  * backend can't book are left out.
  */
-export async function nextOperations(
+export async function listOperationsAfterSale(
   payload: JsonRecord,
   order: AcceptedOrder,
   clientId: string,
@@ -249,7 +249,7 @@ export function queueOperation(sale: OutboxItem, operation: MerchantOpPayload): 
     findUnsentItems(op, { salesNum }).length > 0 ||
     ("ofVoid" in operation && findQueuedVoid(salesNum) !== undefined);
   if (isQueued) return;
-  const key = op === KR_OP_SETTLE ? settlementItemId(salesNum) : undefined;
+  const key = op === KR_OP_SETTLE ? settlementEntryId(salesNum) : undefined;
   const item = addOutboxItem("other", operation, key);
   if (sale.madeAt) item.madeAt = sale.madeAt;
   if (op === KR_OP_SETTLE) item.createdAt = sale.createdAt;

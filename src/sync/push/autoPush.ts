@@ -15,7 +15,7 @@ import { readNetworkState } from "../../platform/network";
 import { getServerEnv } from "../../session/server";
 import { isLoggedIn } from "../../session/session";
 import { whenPushed } from "./push";
-import { pushSoon } from "./pushSoon";
+import { pushSoonAfterSales } from "./pushSoonAfterSales";
 import { pushUntilEmpty } from "./pushUntilEmpty";
 
 export const SYNC_OPTS_KEY = "tamboru.sync.opts";
@@ -45,7 +45,7 @@ export function applyAutoSyncPrefs({ auto, wifiOnly }: { auto: boolean; wifiOnly
   const pushRest = () =>
     pushFailedEntries(wifiOnly).catch(logAndReturn("push the remaining entries"));
   const stops = auto
-    ? [autoSync(INTERVAL_MS, push), pushSoon(push), onBackendReturn(pushRest)]
+    ? [autoSync(INTERVAL_MS, push), pushSoonAfterSales(push), onBackendReturn(pushRest)]
     : [];
   stop = () => {
     for (const end of stops) end();

@@ -4,7 +4,7 @@ import { isUnsent, keepOnlyItems, listOutbox, whenRestored } from "../../backend
 import { dismissAppAlert, subscribeAppAlert } from "../../base/alerts";
 import { initDb } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
-import { pullServerOrders } from "../../shop/onlineOrders/pullOrders";
+import { pullActiveOnlineOrders } from "../../shop/onlineOrders/pullOrders";
 import { sendOrderDecision } from "../../shop/onlineOrders/sendOrderDecision";
 import { queueOrderStatus } from "../../shop/orders/reportStatus";
 import { pushAll } from "./push";
@@ -37,7 +37,7 @@ test.each([
 ])(
   "the cashier is informed if an order that was accepted during an outage %s",
   async (_, status, said) => {
-    const order = (await pullServerOrders())?.find(({ serverId }) => serverId === 1201);
+    const order = (await pullActiveOnlineOrders())?.find(({ serverId }) => serverId === 1201);
     if (!order) throw new Error("There is no order 1201.");
     backend.answerNext("PUT api/merchant/orders/1201/status", { drop: "before" });
     await sendOrderDecision(order, "Diproses");
@@ -57,7 +57,7 @@ const LIST = "GET api/merchant/orders/active";
 
 /** Rejects the order 1201 during an outage, so that the backend doesn't get the rejection. */
 async function rejectUnheard() {
-  const order = (await pullServerOrders())?.find(({ serverId }) => serverId === 1201);
+  const order = (await pullActiveOnlineOrders())?.find(({ serverId }) => serverId === 1201);
   const known = backend.merchant.orders.find(({ id }) => id === 1201);
   if (!order || !known) throw new Error("There is no order 1201.");
   backend.answerNext(CANCEL, { drop: "before" });
@@ -72,7 +72,7 @@ test.each([
   ["CANCELLED", "CANCELLED", []],
   ["COMPLETED", "COMPLETED", ["TO-1201: Server rejected: Order sudah selesai."]],
 ])(
-  "an order that was rejected during an outage and is %s in the backend",
+  "what becomes of an order that was rejected during an outage and is %s in the backend",
   async (status, after, said) => {
     const { known } = await rejectUnheard();
     known.status = status;

@@ -12,7 +12,7 @@ import {
   isUnsent,
   keepOnlyItems,
   listOutbox,
-  markFormerTerminal,
+  markUnsentItems,
   persistOutbox,
   removeOutboxItem,
 } from "../../backend/outbox/outbox";
@@ -620,7 +620,7 @@ test("sales of the former terminal are sent in its name", async () => {
   const here = getTerminal();
   await sell("c1");
   await enqueueOutboxPhysical("tr_kitchenticket", "k1", "insert");
-  markFormerTerminal(here);
+  markUnsentItems(here);
   setTerminal({ terminalCode: "FRMKSR1", branchId: "B004", branchName: "Fremantle" });
   const taken = { status: 409, body: { code: "SALE_DISPLAY_CONFLICT" } };
   backend.answerNext(SALE, taken);
@@ -640,7 +640,7 @@ test("sales of the former terminal are sent in its name", async () => {
 test("entries for one merchant are never sent to another, and are sent if the first one's address changes", async () => {
   const here = getTerminal();
   const leave = () => {
-    markFormerTerminal(getTerminal());
+    markUnsentItems(getTerminal());
     setTerminal({ terminalCode: "", branchId: "", branchName: "" });
   };
   await sell("ours");

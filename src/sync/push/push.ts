@@ -6,7 +6,7 @@
 
 import { restoreMerchantSettings } from "../../backend/merchant/syncMerchant";
 import { isEntryQueued, pruneLocalOnly } from "../../backend/outbox/changedRows";
-import { isSentDirectly } from "../../backend/outbox/directSends";
+import { isBeingSentDirectly } from "../../backend/outbox/directSends";
 import {
   clearFailedTries,
   countFailedTry,
@@ -19,8 +19,8 @@ import {
   isUnsent,
   persistOutbox,
   setLastContact,
-  whenFormerTerminalMarked,
   whenRestored,
+  whenUnsentItemsMarked,
 } from "../../backend/outbox/outbox";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import { deleteQueuedPin } from "../../backend/outbox/queuedPins";
@@ -95,7 +95,7 @@ async function push(): Promise<PushResult> {
   if (getCustomBaseUrl().trim() === "") throw new Error(tr("sync_no_url"));
   await initDb().catch(logAndReturn("open the database for a push"));
   await Promise.all([whenRestored(), restoreMerchantSettings()]);
-  await whenFormerTerminalMarked();
+  await whenUnsentItemsMarked();
 
   const delivered: OutboxItem[] = [];
   const result = await sendAll(delivered);
@@ -119,7 +119,7 @@ async function sendAll(delivered: OutboxItem[]): Promise<PushResult> {
   async function send(entry: QueueEntry): Promise<PushOutcome> {
     const { row, item } = entry;
     const isLeft = row
-      ? !isSentDirectly(row.orderID) && (await isEntryQueued(row.id))
+      ? !isBeingSentDirectly(row.orderID) && (await isEntryQueued(row.id))
       : isStillQueued(item) && !(await mustStayQueued(item));
     if (!isLeft) return "skipped";
     const outcome = await (row ? pushPhysicalRow(row, run) : sendItem(item, run));

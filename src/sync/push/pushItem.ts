@@ -36,14 +36,14 @@ import { logAndReturn } from "../../base/failures";
 import { tr } from "../../base/i18n/lookup";
 import { readText } from "../../base/reading";
 import { fetchErpDepositBalance } from "../../shop/members/depositBalance";
-import { addCashSession } from "../../shop/sales/settlement";
+import { attachCashSession } from "../../shop/sales/settlement";
 import { queueCashCount } from "../../shop/shifts/flushCashCloses";
 import { sendVoucherRelease } from "../../shop/voids/releaseVouchers";
 import { deleteRefusedCorrections } from "../../shop/voids/reportSaleChange";
 import { withBackendOrderId } from "../../shop/voids/voidBackendOrder";
-import { isRefundedInSameShift, updateRefusedPayment } from "./afterSale";
+import { canSkipPaymentOfVoidSale, updateRefusedPayment } from "./afterSale";
 import { krMerchantOp } from "./mapping/merchantOperation";
-import { type EntryWithPath, pathFor } from "./mapping/olderRoutes";
+import { type EntryNameWithOlderRoute, pathFor } from "./mapping/olderRoutes";
 import { toKrPosRequest } from "./mapping/sale";
 import { krWorkforceOp } from "./mapping/workforceOperation";
 import { pushMove } from "./pushMove";
@@ -87,7 +87,7 @@ const sendUnchanged: Sender = (item, run) => {
 };
 
 /** Like `sendUnchanged`, but the compiler refuses it for an entry that has no route. */
-const sendToRoute: Sender<ItemNamed<EntryWithPath>> = sendUnchanged;
+const sendToRoute: Sender<ItemNamed<EntryNameWithOlderRoute>> = sendUnchanged;
 
 /** Keeps the entry on this device: there is nothing to send. */
 const keepOnDevice: Sender = (item) => markLocal(item, tr("sync.localOnly"));
@@ -147,9 +147,9 @@ const pushMerchantOp: Sender<ItemNamed<MerchantOpPayload["op"]>> = async (item, 
 
 const pushSettlement: Sender<ItemNamed<typeof KR_OP_SETTLE>> = async (item, run) => {
   const salesNum = salesNumOf(item.payload);
-  if (await isRefundedInSameShift(salesNum, item)) return keepOnDevice(item, run);
+  if (await canSkipPaymentOfVoidSale(salesNum, item)) return keepOnDevice(item, run);
   await updateRefusedPayment(item);
-  return (await addCashSession(item)) ? pushMerchantOp(item, run) : "skipped";
+  return (await attachCashSession(item)) ? pushMerchantOp(item, run) : "skipped";
 };
 
 const pushWorkforceOp: Sender<ItemNamed<WorkforceOpPayload["op"]>> = async (item, run) => {

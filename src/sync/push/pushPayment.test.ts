@@ -6,10 +6,10 @@ import { isUnsent, keepOnlyItems, listOutbox } from "../../backend/outbox/outbox
 import { initDb, queryFirst, run } from "../../base/db/database";
 import { setCashSessionId } from "../../shop/drawer/cashSession";
 import { getSettleMemberView } from "../../shop/members/settleMemberView";
-import { topUpWhenConfirmed } from "../../shop/members/topUp";
+import { creditTopUpWhenConfirmed } from "../../shop/members/topUp";
 import { appendGroupPayment } from "../../shop/sales/groupPayment";
 import type { SaleInput } from "../../shop/sales/saleInput";
-import { bookSale } from "../../shop/sales/saleWriter";
+import { saveAndQueueSale } from "../../shop/sales/saleWriter";
 import { createOpeningEntries, sendShiftOpening } from "../../shop/shifts/sendShiftChanges";
 import { persistPayChangeDb } from "../../shop/voids/changePayment";
 import { persistVoid } from "../../shop/voids/voidSale";
@@ -50,7 +50,7 @@ async function sell(sale: Partial<SaleInput>): Promise<void> {
   const items = [{ id: "custom-1", name: "Tumpeng", basePrice: 100_000, qty: 1 }];
   const whole = { method: "cash", salesNum: "S1", clientId: "c1", grandTotal: 100_000, items };
   const input = { ...whole, ...sale };
-  await bookSale(input);
+  await saveAndQueueSale(input);
 }
 
 async function pushTwice(): Promise<void> {
@@ -111,7 +111,7 @@ test("cash that is taken before the backend could open the drawer is booked in t
   await run("INSERT INTO tr_shiftlog (id, branchId, status) VALUES ('next', 'B001', 'open')");
   await sendShiftOpening(createOpeningEntries({ shiftId: "next", cash: 0, note: "" }));
   await appendGroupPayment("S1", { method: "cash", payments: [cash] });
-  await topUpWhenConfirmed({ memberId: "MC101", amount: 50_000, method: "Tunai" });
+  await creditTopUpWhenConfirmed({ memberId: "MC101", amount: 50_000, method: "Tunai" });
   await pushTwice();
   mend();
   while (listOutbox().some(isUnsent)) await pushAll();

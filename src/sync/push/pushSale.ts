@@ -5,7 +5,7 @@ import {
   KR_OP_MOVE_TABLE,
   KR_OP_SETTLE,
   salesNumOf,
-  settlementItemId,
+  settlementEntryId,
 } from "../../backend/outbox/entries";
 import { requestBodyOf } from "../../backend/outbox/itemBody";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
@@ -20,7 +20,12 @@ import { markSaleSynced } from "../../shop/sales/markSaleSynced";
 import { nextDisplayNumber, retryNumber } from "../../shop/sales/numbering";
 import { getServerOrderIdForSale } from "../../shop/sales/serverOrderId";
 import { createCancelAfterVoid } from "../../shop/voids/voidBackendOrder";
-import { nextOperations, queueOperation, queueTicketStatus, storeOrderId } from "./afterSale";
+import {
+  listOperationsAfterSale,
+  queueOperation,
+  queueTicketStatus,
+  storeOrderId,
+} from "./afterSale";
 import { classify409 } from "./conflict";
 import { missingIdMessage, mustRetryForId } from "./missingId";
 import { markFailed, markRefused, markSent, type PushOutcome } from "./pushOutcome";
@@ -135,10 +140,10 @@ async function finishSentSale(
   if (loss && ok && mustRetryForId(item)) return "refused";
   if (kind === "order" && salesNum) await markSaleSynced(salesNum);
   await setWatermark(readText(payload.table) || kind, { push: new Date().toISOString() });
-  const operations = order ? await nextOperations(payload, order, clientId) : [];
+  const operations = order ? await listOperationsAfterSale(payload, order, clientId) : [];
   for (const next of operations) {
     if (next.op !== KR_OP_SETTLE) continue;
-    const owed = { id: settlementItemId(salesNum), kind: "other", payload: next } as const;
+    const owed = { id: settlementEntryId(salesNum), kind: "other", payload: next } as const;
     await storeEntry(owed, getDb()).catch(logAndReturn("store the payment entry of a sale"));
   }
   // All following operations are queued at once. If the app stored the queue with the sale as sent

@@ -4,7 +4,7 @@ import {
   type OutboxRow,
   unqueueLocalRows,
 } from "../../backend/outbox/changedRows";
-import { isSentDirectly } from "../../backend/outbox/directSends";
+import { isBeingSentDirectly } from "../../backend/outbox/directSends";
 import {
   type EntryName,
   entryNameOf,
@@ -148,7 +148,7 @@ const isForKitchen = (item: OutboxItem): boolean =>
  */
 export async function mustStayQueued(item: OutboxItem): Promise<boolean> {
   return (
-    isSentDirectly(item.id) ||
+    isBeingSentDirectly(item.id) ||
     isForOtherStaff(item) ||
     mustFollowEarlierEntry(item) ||
     (await mustOpeningAwaitCash(item)) ||

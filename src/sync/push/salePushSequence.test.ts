@@ -4,13 +4,13 @@ import { connectDevice, signIn } from "../../../tests/unit/device";
 import { waitUntil } from "../../../tests/unit/stoppedTime";
 import { retryTiming } from "../../backend/outbox/failedTries";
 import { isUnsent, keepOnlyItems, listOutbox } from "../../backend/outbox/outbox";
-import { countUnsentForDisplay } from "../../backend/outbox/unsentItems";
+import { countUnsentForUsers } from "../../backend/outbox/unsentItems";
 import { initDb, queryFirst, run } from "../../base/db/database";
 import { readRecord } from "../../base/reading";
 import { moveSaleItems } from "../../shop/moves/moveSaleItems";
 import { appendGroupPayment } from "../../shop/sales/groupPayment";
 import type { SaleInput } from "../../shop/sales/saleInput";
-import { bookSale } from "../../shop/sales/saleWriter";
+import { saveAndQueueSale } from "../../shop/sales/saleWriter";
 import { persistPayChangeDb } from "../../shop/voids/changePayment";
 import { persistVoid, persistVoidDb } from "../../shop/voids/voidSale";
 import { pushAll } from "./push";
@@ -42,7 +42,7 @@ const kopi = () => {
 };
 
 const sell = (sale: Partial<SaleInput> = {}) =>
-  bookSale({
+  saveAndQueueSale({
     method: "Tunai",
     salesNum: "S1",
     clientId: "c1",
@@ -245,10 +245,10 @@ test("a refused payment is sent again with the amount that is left after a void"
 
 test("the number of unsent sales decreases with each order, and is 0 after the last payment", async () => {
   for (const id of ["1", "2", "3", "4"]) await sell({ salesNum: id, clientId: id });
-  const seen = [countUnsentForDisplay()];
+  const seen = [countUnsentForUsers()];
   for (let run = 0; run < 2; run += 1) {
     await pushAll();
-    seen.push(countUnsentForDisplay());
+    seen.push(countUnsentForUsers());
   }
   expect(seen).toEqual([4, 2, 0]);
 });

@@ -5,7 +5,7 @@ import { insertRecords } from "../../base/db/insertRecords";
 import { DEMO_BRANCH_ID } from "../../base/seedIds";
 import type { SeedRows } from "./insertMissingRows";
 import { setSeedMark } from "./seedMarks";
-import { BAR_STATION_ID, KITCHEN_STATION_ID } from "./seedShop";
+import { CASHIER_STATION_ID, KITCHEN_STATION_ID } from "./seedShopDefaults";
 
 export const DEMO_CATEGORIES = [
   { id: "c-makanan", categoryName: "Makanan" },
@@ -61,13 +61,13 @@ export const DEMO_PAYMENT_METHODS = [
  * Call it only if they aren't marked yet. Otherwise data that users have deleted would be written
  * again.
  */
-export async function seedDemoCatalogue(now: string): Promise<void> {
+export async function seedDemoMenuAndTables(now: string): Promise<void> {
   const known = { flagActive: 1, syncDate: now };
   const stockIn = (branchId: string) =>
     DEMO_MENU.map(({ id, categoryId, stock }) => ({
       branchId,
       menuId: id,
-      stationId: categoryId === "c-minuman" ? BAR_STATION_ID : KITCHEN_STATION_ID,
+      stationId: categoryId === "c-minuman" ? CASHIER_STATION_ID : KITCHEN_STATION_ID,
       qty: stock,
       flagSoldOut: 0,
       ...known,

@@ -9,9 +9,9 @@ import { logAndReturn } from "../../base/failures";
 import { runInOrder } from "../../base/turns";
 import { getTerminal, loadBinding } from "../../session/binding";
 import { ensureServerChoiceReadable, loadServerState } from "../../session/server";
-import { seedDemoCatalogue } from "./demoCatalogue";
+import { seedDemoMenuAndTables } from "./demoCatalogue";
 import { seedDemoExpense } from "./demoExpense";
-import { seedDemoGuests } from "./demoGuests";
+import { seedDemoMembersAndVouchers } from "./demoGuests";
 import { moveFirstSaleToYesterday, seedDemoSales } from "./demoSales";
 import { seedDemoShift } from "./demoShift";
 import { removeDemoData } from "./removeDemoData";
@@ -45,13 +45,13 @@ export function seedDemoData(now: string): Promise<void> {
     await Promise.all([loadServerState(), loadBinding()]);
     if (isConnectedToMerchant()) return endDemo();
 
-    await seedDemoGuests(now);
+    await seedDemoMembersAndVouchers(now);
     await seedDemoShift(now);
     await seedDemoSales(now);
     await moveFirstSaleToYesterday().catch(logAndReturn("date a demo sale"));
     if (marks.demo === "1") return;
     await seedDemoExpense(now).catch(logAndReturn("write a demo expense"));
-    await seedDemoCatalogue(now);
+    await seedDemoMenuAndTables(now);
   });
 }
 

@@ -55,7 +55,7 @@ const VALID = { validFrom: "2026-01-01 00:00:00", validTo: "2027-12-31 23:59:59"
 export const topUpIdOf = (memberId: string) => `seed-dep-${memberId}`;
 export const topUpLogIdOf = (memberId: string) => `seed-mtl-${memberId}`;
 
-export async function seedDemoGuests(now: string): Promise<void> {
+export async function seedDemoMembersAndVouchers(now: string): Promise<void> {
   const topUps = DEMO_MEMBERS.map(({ id, depositBalance }) => ({
     memberId: id,
     trxType: "TOPUP",

@@ -1,5 +1,5 @@
 import { AUD_TEST_BRANCH_ID } from "../../base/seedIds";
-import { readGuests, toSaleFields } from "../../shop/sales/billRecords";
+import { readGuests, toSaleFields } from "../../shop/sales/guestsAndCharges";
 import type { SaleInput } from "../../shop/sales/saleInput";
 import { isMarketplaceMode } from "../../shop/sales/saleNames";
 import { chargesOf, type TotalsResult, totals } from "../../shop/sales/totals";

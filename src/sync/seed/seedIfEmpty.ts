@@ -4,9 +4,9 @@ import { seedDemoData } from "./demoData";
 import { migrateLegacyPinColumns } from "./legacyPins";
 import { purgeOlderDemo } from "./olderDemo";
 import { loadSeedMarks } from "./seedMarks";
-import { seedShop } from "./seedShop";
+import { seedShopDefaults } from "./seedShopDefaults";
 import { seedStaff } from "./seedStaff";
-import { seedNow } from "./seedTimes";
+import { dbNowUtc } from "./seedTimes";
 import { trimTestUsers } from "./trimTestUsers";
 
 /**
@@ -44,12 +44,12 @@ async function isComplete(): Promise<boolean> {
  */
 export async function ensureSeeded(): Promise<void> {
   await initDb();
-  const now = seedNow();
+  const now = dbNowUtc();
   const marks = await loadSeedMarks();
   if (marks.purge !== "1") await purgeOlderDemo(now);
   if (marks.pins !== "1") await migrateLegacyPinColumns();
   await seedStaff();
-  await seedShop(now);
+  await seedShopDefaults(now);
   await trimTestUsers();
   await seedDemoData(now);
 }

@@ -1,7 +1,7 @@
 import { dbNowLocal } from "../../base/time/format";
 
 /** The present time in UTC, in the format of the database. */
-export function seedNow(): string {
+export function dbNowUtc(): string {
   return new Date().toISOString().slice(0, 19).replace("T", " ");
 }
 

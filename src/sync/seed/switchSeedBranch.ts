@@ -6,7 +6,7 @@ import { AUD_TEST_BRANCH_ID, DEMO_BRANCH_ID, DEMO_BRANCH_NAME } from "../../base
 import { setCachedTimezone, TZ_JAKARTA, TZ_PERTH } from "../../base/time/zone";
 import { seedAudSampleOrder } from "./demoSales";
 import { logSeedFailure } from "./logSeedFailure";
-import { seedNow } from "./seedTimes";
+import { dbNowUtc } from "./seedTimes";
 
 const INDONESIA = {
   name: DEMO_BRANCH_NAME,
@@ -51,7 +51,7 @@ export async function switchSeedBranchForTest(currency: string): Promise<void> {
   applyBranchLanguagePolicy();
   setCachedTimezone(branch.timezone);
   if (!isAud) return;
-  await seedAudSampleOrder(seedNow()).catch((error) =>
+  await seedAudSampleOrder(dbNowUtc()).catch((error) =>
     logSeedFailure("order contoh AUD gagal", error),
   );
 }

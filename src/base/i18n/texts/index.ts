@@ -28,7 +28,7 @@ export type TextEntry = { readonly id: string; readonly en: string };
  * The app's texts in Indonesian and English. Some are the same in both on purpose. The areas aren't
  * joined into one table, because that would take longer than all lookups during the start.
  */
-export const textAreas = [
+export const textTables = [
   billSplitTexts,
   cardAndQrisTexts,
   cashierTexts,
@@ -55,10 +55,10 @@ export const textAreas = [
 ] as const;
 
 type KeyOf<Area> = Area extends unknown ? keyof Area : never;
-export type TextKey = KeyOf<(typeof textAreas)[number]>;
+export type TextKey = KeyOf<(typeof textTables)[number]>;
 
-export function findEntry(key: string): TextEntry | undefined {
-  const area: Readonly<Record<string, TextEntry>> | undefined = textAreas.find((each) =>
+export function findTextEntry(key: string): TextEntry | undefined {
+  const area: Readonly<Record<string, TextEntry>> | undefined = textTables.find((each) =>
     Object.hasOwn(each, key),
   );
   return area?.[key];

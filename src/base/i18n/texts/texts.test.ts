@@ -1,7 +1,9 @@
 import { readdirSync } from "node:fs";
-import { type TextEntry, textAreas } from "./index";
+import { type TextEntry, textTables } from "./index";
 
-const entries: [string, TextEntry][] = textAreas.flatMap((area) => Object.entries<TextEntry>(area));
+const entries: [string, TextEntry][] = textTables.flatMap((area) =>
+  Object.entries<TextEntry>(area),
+);
 
 test("each key is defined in one file only", () => {
   const areas = readdirSync(__dirname).filter((file) => !/^(index|.*\.test)\.ts$/.test(file));

@@ -31,7 +31,7 @@ const burger = (
 );
 
 /** The back office's menu button, to be shown within a text. */
-export function BurgerMark() {
+export function MenuButtonMark() {
   return (
     <Svg aria-hidden width={24} height={24} viewBox="0 0 18 18">
       {burger}

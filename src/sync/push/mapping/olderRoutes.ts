@@ -37,7 +37,7 @@ const PATH_OF_KIND = {
 } as const;
 
 /** The names of the outbox entries that have a route in this file. */
-export type EntryWithPath = Extract<
+export type EntryNameWithOlderRoute = Extract<
   EntryName,
   "receipt" | keyof typeof PATH_OF_OP | keyof typeof PATH_OF_KIND
 >;

@@ -4,7 +4,7 @@ import { insertMissingRows } from "./insertMissingRows";
 
 export const KITCHEN_STATION_ID = "st-dapur";
 /** The printer station at the till. It also prints the demo shop's drinks. */
-export const BAR_STATION_ID = "st-kasir";
+export const CASHIER_STATION_ID = "st-kasir";
 
 /** The accounts on which expenses are booked. */
 const EXPENSE_ACCOUNTS = {
@@ -25,7 +25,7 @@ const SETTINGS = [
 ] as const;
 
 /** Writes the expense accounts, settings and printer stations that every shop starts with. */
-export async function seedShop(now: string): Promise<void> {
+export async function seedShopDefaults(now: string): Promise<void> {
   await insertMissingRows([
     {
       table: "ms_coa",
@@ -51,7 +51,7 @@ export async function seedShop(now: string): Promise<void> {
       table: "ms_station",
       rows: [
         { id: KITCHEN_STATION_ID, stationName: "Dapur", flagDefault: 1 },
-        { id: BAR_STATION_ID, stationName: "Kasir", flagDefault: 0 },
+        { id: CASHIER_STATION_ID, stationName: "Kasir", flagDefault: 0 },
       ].map((station) => ({ ...station, flagActive: 1, syncDate: now })),
     },
   ]);

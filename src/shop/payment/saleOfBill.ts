@@ -18,7 +18,7 @@ type SoldTotals = { total: number; sale: ReceiptParams };
  * example, if guests pay their shares one after the other, or if the app ended right after a
  * payment.
  */
-type StoredBill =
+type SaleOfBill =
   | { state: "new" }
   /** The sale isn't fully paid, so the rest can be paid. */
   | ({ state: "open"; paid: number } & SoldTotals)
@@ -35,7 +35,7 @@ type AskedBill = Pick<PayBill, "salesNum" | "items"> &
  * Finds the sale that belongs to a bill. If nobody has paid yet, the sale is first changed to match
  * the bill. Rejects if the database can't be read.
  */
-export function findStoredBill(bill: AskedBill): Promise<StoredBill> {
+export function findSaleOfBill(bill: AskedBill): Promise<SaleOfBill> {
   const { salesNum, items: lines, orderVoucher: voucher = null } = bill;
   const { mode, delivery, isShare } = bill;
   // A share has only a part of the delivery fee, so the sale keeps its own mode and fee.
@@ -77,7 +77,7 @@ export function voidUnpaidSale(salesNum: string): Promise<boolean> {
  */
 const turnOf = ({ salesNum }: { salesNum: string }) => `match ${salesNum}`;
 
-async function readStored({ salesNum, items }: AskedBill): Promise<StoredBill> {
+async function readStored({ salesNum, items }: AskedBill): Promise<SaleOfBill> {
   if (salesNum === "") return { state: "new" };
   await initDb();
   const head = await queryFirst<Head>(
@@ -103,7 +103,7 @@ async function readStored({ salesNum, items }: AskedBill): Promise<StoredBill> {
  * has another one by now. Returns the bill unchanged if it has no sale that fits, or if that sale's
  * total is 0.
  */
-export function withUnpaidRest(bill: PayBill, stored: StoredBill): PayBill {
+export function withUnpaidRest(bill: PayBill, stored: SaleOfBill): PayBill {
   if (stored.state !== "open" && stored.state !== "paid") return bill;
   if (stored.total === 0) return bill;
   const { paid, total: orderTotal, sale } = stored;

@@ -2,12 +2,12 @@ import { openShop } from "../../../tests/unit/shop";
 import { failStatement } from "../../../tests/unit/statements";
 import { query, queryFirst, run } from "../../base/db/database";
 import { getTerminal, setTerminal } from "../../session/binding";
-import { emptyBill } from "../orders/bill";
+import { createEmptyBill } from "../orders/bill";
 import { toBillParams, toNewOrder } from "../orders/billParams";
 import { billTotals } from "../orders/billTotals";
 import { takePieces } from "../orders/cartPieces";
-import { createOpenBill } from "../orders/createOpenBill";
-import { editLine, type LineEdit, stepLine } from "../orders/lines";
+import { createOpenBillStore } from "../orders/createOpenBillStore";
+import { changeQtyByOne, editLine, type LineEdit } from "../orders/lines";
 import { nextPartToPay } from "../orders/nextPartToPay";
 import { getOpenBill, setOpenBill } from "../orders/openBill";
 import type { SuccessParams } from "../orders/params";
@@ -30,7 +30,7 @@ import { buildFinalPayment } from "./buildFinalPayment";
 import { commitPayment } from "./commitPayment";
 import { deleteEmptyOrder, deleteOrder } from "./deleteOrder";
 import { type PayBill, readPayBill } from "./payBill";
-import { findStoredBill, withUnpaidRest } from "./storedBill";
+import { findSaleOfBill, withUnpaidRest } from "./saleOfBill";
 
 const dish = (id: string, basePrice: number, qty = 1): CartLine => ({
   id,
@@ -50,7 +50,7 @@ const [rice, coffee, tea, juice] = [
 /** An order with the parameters that the cashier screen passes to the payment. */
 function order(lines: readonly CartLine[], voucher: AppliedVoucher | null = null) {
   const bill = {
-    ...emptyBill({ modes: [] }),
+    ...createEmptyBill({ modes: [] }),
     lines,
     voucher,
     table: "A3",
@@ -89,7 +89,7 @@ test("an order that has grown since it was saved is paid by one guest after the 
     [60_000, 60_000],
   ] as const) {
     const bill = readPayBill((await reopened()).params);
-    const stored = await findStoredBill(bill);
+    const stored = await findSaleOfBill(bill);
     expect(stored).toMatchObject({ state: "open", total: 126_000 });
     expect(withUnpaidRest(bill, stored).total).toBe(rest);
     // The guest's share was typed before another guest paid. By now it is more than what is still
@@ -115,18 +115,18 @@ test.each<[string, string, CartLine[]]>([
     [tea, dish("Kopi", 25_000), rice, dish("Kopi", 25_000)],
   ],
   ["a voided dish", "open", [rice, coffee, tea, { ...juice, voided: true }]],
-])("with %s since the first share, a bill is %s", async (_, state, lines) => {
+])("if a bill has %s since the first share, its state is %s", async (_, state, lines) => {
   await payShare(order([rice, coffee, tea]), 26_000);
-  expect(await findStoredBill({ salesNum: "S1", items: lines })).toMatchObject({ state });
+  expect(await findSaleOfBill({ salesNum: "S1", items: lines })).toMatchObject({ state });
 });
 
 test("a bill doesn't count as paid if another till has voided its sale", async () => {
   const { params } = order([rice, coffee]);
   const bill = readPayBill(params);
   await pay(bill);
-  expect(await findStoredBill(bill)).toMatchObject({ state: "paid" });
+  expect(await findSaleOfBill(bill)).toMatchObject({ state: "paid" });
   await persistVoidDb("S1", "Dobel");
-  expect(await findStoredBill(bill)).toEqual({ state: "changed" });
+  expect(await findSaleOfBill(bill)).toEqual({ state: "changed" });
 });
 
 test("dishes that a bill lacks of its sale are still due, on the table map and at the payment", async () => {
@@ -137,7 +137,7 @@ test("dishes that a bill lacks of its sale are still due, on the table map and a
   await storeBill(toNewOrder(bill));
   expect(await listTableOrders()).toMatchObject([{ total: 100_000 }]);
   const asked = readPayBill(params);
-  expect(withUnpaidRest(asked, await findStoredBill(asked)).total).toBe(100_000);
+  expect(withUnpaidRest(asked, await findSaleOfBill(asked)).total).toBe(100_000);
 });
 
 test.each<[string, CartLine[], CartLine[], [string, number][] | null, number]>([
@@ -161,7 +161,7 @@ test.each<[string, CartLine[], CartLine[], [string, number][] | null, number]>([
 test("after a void has completed a bill, the next order has neither its dishes nor its table", async () => {
   await payShare(order([rice, coffee]), 100_000);
   const { bill } = await reopened();
-  const close = setOpenBill(createOpenBill(bill));
+  const close = setOpenBill(createOpenBillStore(bill));
   await persistVoid("S1", [{ id: rice.id, qty: 1 }], "Salah input", "9");
   expect(getOpenBill()).toMatchObject({ lines: [], table: "", salesNum: "" });
   close();
@@ -182,13 +182,13 @@ test("a void removes the chosen one of two lines of a dish, even if more of the 
 test("after a void of a dish with a discount, a partly paid bill can still be paid", async () => {
   await payShare(order([{ ...coffee, discount: 2001 }]), 24_000);
   const { bill } = await reopened();
-  const close = setOpenBill(createOpenBill(bill));
+  const close = setOpenBill(createOpenBillStore(bill));
   const sold = await findRemovedSoldLines("S1", bill.lines, [
     { ...coffee, qty: 1, discount: 2001 },
   ]);
   await persistVoid("S1", sold?.pieces ?? [], "Salah input", "9");
   const asked = readPayBill((await reopened()).params);
-  expect(await findStoredBill(asked)).toMatchObject({ state: "open" });
+  expect(await findSaleOfBill(asked)).toMatchObject({ state: "open" });
   expect(getOpenBill()?.lines).toEqual(asked.items);
   close();
 });
@@ -202,7 +202,7 @@ test.each<[string, string, number, boolean]>([
   const sold = gone ? [rice, { ...coffee, qty: 1 }] : [rice];
   await payShare(order(sold), paid);
   const { bill } = order([...sold, tea]);
-  const open = createOpenBill(bill);
+  const open = createOpenBillStore(bill);
   const close = setOpenBill(open);
   if (isSaved) await open.save();
   await persistVoid("S1", [{ id: gone || "Nasi", qty: 1 }], "Salah input", "9");
@@ -217,7 +217,7 @@ test.each<[string, string, number, boolean]>([
 
 test("dishes that are ordered after the first payment are paid separately, and no dish twice", async () => {
   await payShare(order([rice, coffee]), 26_000);
-  const open = createOpenBill(order([rice, { ...coffee, qty: 3 }, tea]).bill);
+  const open = createOpenBillStore(order([rice, { ...coffee, qty: 3 }, tea]).bill);
   const close = setOpenBill(open);
   const readOrders = async () =>
     (await listTableOrders()).map(({ salesNum, total }) => [salesNum, total]);
@@ -228,7 +228,7 @@ test("dishes that are ordered after the first payment are paid separately, and n
   expect(await readOrders()).toEqual([["S1", 126_300]]);
   for (let visit = 0; visit < 2; visit += 1) {
     const asked = readPayBill(toBillParams(...(await nextPartToPay(open.get()))));
-    const stored = await findStoredBill(asked);
+    const stored = await findSaleOfBill(asked);
     expect(stored).toMatchObject({ state: "open", paid: 26_000 });
     expect(open.get().lines).toBe(before);
     if (visit === 0) continue;
@@ -242,7 +242,7 @@ test("closing the cashier screen while its order is being saved doesn't save any
   await payShare(order([rice]), 26_000);
   // Another device has taken over the terminal, so no sales number can be issued.
   setTerminal({ ...getTerminal(), terminalCode: "" });
-  const open = createOpenBill(order([rice, tea]).bill);
+  const open = createOpenBillStore(order([rice, tea]).bill);
   const close = setOpenBill(open);
   const saved = open.save();
   close();
@@ -268,7 +268,7 @@ test.each<[string, AppliedVoucher | null, AppliedVoucher | null, number]>([
   const { params } = order(lines, after);
   expect(params.total).not.toBe(total);
   const bill = readPayBill(params);
-  const stored = await findStoredBill(bill);
+  const stored = await findSaleOfBill(bill);
   if (stored.state !== "open") throw new Error(stored.state);
   const rest = withUnpaidRest(bill, stored);
   expect(rest).toMatchObject({ total: total - 26_000, discount: before?.amount ?? 0 });
@@ -309,13 +309,13 @@ test.each<[string, VoucherAndFee, VoucherAndFee, VoucherAndFee]>([
   const first = withPutOn([rice, coffee], sold);
   await payShare(first, 26_000);
   await storeEarlyBurn("TEN");
-  const open = createOpenBill(withPutOn([rice, coffee, tea], now).bill);
+  const open = createOpenBillStore(withPutOn([rice, coffee, tea], now).bill);
   const close = setOpenBill(open);
   const [rest, totals] = await nextPartToPay(open.get());
   expect(totals.total).toBe(first.params.total);
   expect(open.get()).toMatchObject(now);
   const asked = readPayBill(toBillParams(rest, totals));
-  const { nextNum } = await pay(withUnpaidRest(asked, await findStoredBill(asked)));
+  const { nextNum } = await pay(withUnpaidRest(asked, await findSaleOfBill(asked)));
   const [next, ...others] = await listSavedBills();
   if (!next) throw new Error("what was ordered since has gone");
   expect([next.salesNum, others]).toEqual([nextNum, []]);
@@ -332,7 +332,7 @@ test.each<[string, VoucherAndFee, VoucherAndFee, VoucherAndFee]>([
 
 test("a sale that is completed by a void keeps its voucher and delivery fee", async () => {
   await payShare(withPutOn([rice, coffee], sent), 60_000);
-  const open = createOpenBill(withPutOn([rice, coffee, tea], sent).bill);
+  const open = createOpenBillStore(withPutOn([rice, coffee, tea], sent).bill);
   const close = setOpenBill(open);
   await persistVoid("S1", [{ id: "Kopi", qty: 2 }], "Salah input", "9");
   expect(open.get()).toMatchObject({ lines: [tea], ...none });
@@ -347,7 +347,7 @@ test.each<[string, AppliedVoucher | null, CartLine[], CartLine, boolean]>([
   // Another table has the same voucher.
   for (let order = 0; order < 2; order += 1) await storeEarlyBurn("TEN");
   await payShare(withPutOn(before ? [rice, coffee] : [rice], { ...none, voucher: before }), 50_000);
-  const open = createOpenBill(order(lines, before).bill);
+  const open = createOpenBillStore(order(lines, before).bill);
   const close = setOpenBill(open);
   if (isSaved) await open.save();
   open.change((bill) => ({ ...bill, voucher: ten }));
@@ -373,7 +373,7 @@ test.each([10_000, 26_500])(
       await payShare(order([rice]), 26_000);
       await storeBill(toNewOrder(order([rice, tea]).bill));
       const asked = readPayBill(order([rice]).params);
-      const rest = withUnpaidRest(asked, await findStoredBill(asked));
+      const rest = withUnpaidRest(asked, await findSaleOfBill(asked));
       how = await failStatement(nth, () => pay({ ...rest, total }));
       const dishes = (await listSavedBills()).flatMap(({ items }) => items.map(({ name }) => name));
       expect(dishes).toContain("Teh");
@@ -386,7 +386,7 @@ test.each<[string, CartLine[], CartLine[]]>([
   ["that is removed with it", [{ ...rice, qty: 2 }], [{ ...rice, qty: 2 }]],
 ])("voiding the last sold dish doesn't bring back a dish %s", async (_, stored, lines) => {
   await payShare(order([rice]), 20_000);
-  const open = createOpenBill(order(stored).bill);
+  const open = createOpenBillStore(order(stored).bill);
   const close = setOpenBill(open);
   await open.save();
   const sold = await findRemovedSoldLines("S1", lines, []);
@@ -416,7 +416,7 @@ test.each<[string, CartLine[], string]>([
   await payShare(order([rice]), 20_000);
   const { bill } = order(lines);
   const asked = readPayBill(toBillParams(...(await nextPartToPay(bill))));
-  expect(await findStoredBill(asked)).toMatchObject({ state });
+  expect(await findSaleOfBill(asked)).toMatchObject({ state });
 });
 
 test.each<[string, LineEdit]>([
@@ -428,16 +428,16 @@ test.each<[string, LineEdit]>([
     await payShare(order([rice]), 20_000);
     const sale = await findOpenSale("S1");
     const two = editLine([{ ...rice, qty: 2 }], rice.id, edit);
-    const one = keepSoldPrices(two, stepLine(two, rice.id, -1), sale?.sold?.lines ?? []);
+    const one = keepSoldPrices(two, changeQtyByOne(two, rice.id, -1), sale?.sold?.lines ?? []);
     const asked = readPayBill(toBillParams(...(await nextPartToPay(order(one).bill))));
-    expect(await findStoredBill(asked)).toMatchObject({ state: "open" });
+    expect(await findSaleOfBill(asked)).toMatchObject({ state: "open" });
   },
 );
 
 test("a line keeps its price if another line of the same dish was sold at its own price", () => {
   const dear = { ...rice, basePrice: 60_000 };
   const two = [rice, { ...dear, qty: 2 }];
-  expect(keepSoldPrices(two, stepLine(two, `${rice.id} 2`, -1), [rice, dear])).toEqual([
+  expect(keepSoldPrices(two, changeQtyByOne(two, `${rice.id} 2`, -1), [rice, dear])).toEqual([
     rice,
     dear,
   ]);
@@ -448,7 +448,7 @@ test("a void keeps an order open if nobody has paid, even if a voucher covers th
   // Simulates a sale that was made by moving dishes.
   await run("UPDATE tr_saleshead SET paidAmount = 0");
   await run("DELETE FROM tr_salespayment");
-  await findStoredBill({ salesNum: "S1", items: [rice, tea], orderVoucher: voucher });
+  await findSaleOfBill({ salesNum: "S1", items: [rice, tea], orderVoucher: voucher });
   await persistVoid("S1", [rice], "Salah input", "9");
   expect(await queryFirst("SELECT status FROM tr_saleshead")).toEqual({ status: "open" });
   expect(await listSavedBills()).toMatchObject([{ items: [tea] }]);
@@ -459,7 +459,7 @@ test.each([false, true])(
   async (isSaved) => {
     if (isSaved) await storeBill(toNewOrder(order([rice, juice]).bill));
     await payShare(order([rice, juice]), 10_000);
-    const close = setOpenBill(createOpenBill(order([rice, juice, tea]).bill));
+    const close = setOpenBill(createOpenBillStore(order([rice, juice, tea]).bill));
     for (const gone of [rice, juice]) await persistVoid("S1", [gone], "Salah input", "9");
     close();
     const [next] = await listSavedBills();

@@ -4,8 +4,8 @@ import type { Statements } from "../../base/db/database";
 import { readText, readWholeNumber } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
 import type { DisplayLine } from "../displays/displayEvents";
-import { readSaleHead, sumOfCharges } from "./billRecords";
 import { type CartLine, unitPrice } from "./cartLine";
+import { readGuestsAndCharges, sumOfCharges } from "./guestsAndCharges";
 import { querySaleHead, readSoldLines } from "./storedOrder";
 
 /** The lines for the customer display. Their prices include extras, but not discounts. */
@@ -17,7 +17,7 @@ export function toDisplayLines(lines: readonly CartLine[]): DisplayLine[] {
   }));
 }
 
-export type ShownSale = {
+export type SaleForDisplay = {
   salesNum: string;
   clientId: string;
   lines: DisplayLine[];
@@ -33,13 +33,16 @@ export type ShownSale = {
 };
 
 /** Reads a stored sale for the customer display; null if there is no such sale. */
-export async function readShownSale(salesNum: string, on: Statements): Promise<ShownSale | null> {
+export async function readSaleForDisplay(
+  salesNum: string,
+  on: Statements,
+): Promise<SaleForDisplay | null> {
   const head = await querySaleHead(salesNum, on);
   if (!head) return null;
   const lines = toDisplayLines((await readSoldLines(salesNum, on)).map(({ line }) => line));
   const total = readWholeNumber(head.grandTotal);
   const status = readText(head.status) || "open";
-  const { charges, delivery } = readSaleHead(head);
+  const { charges, delivery } = readGuestsAndCharges(head);
   const added = sumOfCharges(charges) + delivery.ongkir + readWholeNumber(head.tip);
   const dishes = lines.reduce((sum, { qty, price }) => sum + qty * price, 0);
   return {

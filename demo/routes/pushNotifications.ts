@@ -1,7 +1,7 @@
 import { readRecord } from "../../src/base/reading";
 import { ok, type Route, refuse } from "../route";
 
-export const pushRoutes: Route[] = [
+export const pushNotificationRoutes: Route[] = [
   {
     method: "POST",
     path: "api/merchant/pos/device/register-push",

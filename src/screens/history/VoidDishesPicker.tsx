@@ -4,10 +4,10 @@ import { Money } from "../../ui/Money";
 import { Panel } from "../../ui/Panel";
 import { QuantityStepper } from "../../ui/QuantityStepper";
 import { colors, useIsWide } from "../../ui/theme";
-import type { DishVoid } from "./useDishVoid";
+import type { DishVoidState } from "./useDishVoid";
 
 /** Lists the dishes of a sale. The cashier chooses how many pieces of each are voided. */
-export function VoidedDishPicker({ dishes, choose }: Pick<DishVoid, "dishes" | "choose">) {
+export function VoidDishesPicker({ dishes, choose }: Pick<DishVoidState, "dishes" | "choose">) {
   const wide = useIsWide();
   return (
     <Panel style={styles.panel}>

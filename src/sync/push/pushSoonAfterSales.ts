@@ -13,7 +13,7 @@ const PAUSE_MS = 1000;
  * table was queued, because kitchen and guests see them only through the backend. Also after a
  * direct request has ended, if such an entry had to wait for it. Returns a function that ends this.
  */
-export function pushSoon(push: () => void): Unsubscribe {
+export function pushSoonAfterSales(push: () => void): Unsubscribe {
   let timer: ReturnType<typeof setTimeout> | undefined;
   const begin = () => {
     timer ??= setTimeout(() => {

@@ -2,7 +2,7 @@
  * Returns a function that calls `ask`, but at most once in `reuseMs`. Calls in between get the same
  * answer, or the same error.
  */
-export function reuseAnswer<Answer>(ask: () => Promise<Answer>, reuseMs: number) {
+export function createCachedRequest<Answer>(ask: () => Promise<Answer>, reuseMs: number) {
   let asked: { at: number; answer: Promise<Answer> } | undefined;
   return (): Promise<Answer> => {
     if (!asked || Math.abs(Date.now() - asked.at) > reuseMs) {

@@ -10,7 +10,7 @@ import { parseCustomerId } from "../members/memberIdentity";
  * to the payment, the sale and the receipt. To add a field, begin here: the compiler then shows
  * where else it is needed.
  */
-export type BillRecords = { guests: Guests; charges: Charges; delivery: Delivery };
+export type GuestsAndCharges = { guests: Guests; charges: Charges; delivery: Delivery };
 
 export type Guests = {
   /** A name, a remark or the number of guests. */
@@ -46,7 +46,7 @@ export type Delivery = {
  * The charges and the delivery as single fields, as screens pass them on. Amounts of 0 are left
  * out.
  */
-export type BillFields = Partial<Charges & Delivery>;
+export type ChargeFields = Partial<Charges & Delivery>;
 
 export type GuestFields = Partial<Omit<Guests, "customerId">> & { customerId?: number | string };
 
@@ -116,7 +116,7 @@ type ChargesOfSale = { [Name in keyof Charges as (typeof NAMES)[Name]["sale"]]?:
 /** The fields in which a sale's record has its guests, charges and delivery. */
 export type SaleFields = GuestFields & ChargesOfSale & Partial<Delivery>;
 
-export function toSaleFields({ guests, charges, delivery }: BillRecords): SaleFields {
+export function toSaleFields({ guests, charges, delivery }: GuestsAndCharges): SaleFields {
   const named = CHARGES.map(([name, { sale }]) => [sale, charges[name]]);
   return withoutEmptyFields({ ...guests, ...Object.fromEntries(named), ...delivery });
 }
@@ -145,7 +145,7 @@ export function guestColumns(guests: Guests): Record<string, string | number | n
   return Object.fromEntries(GUESTS.map(([name, { column }]) => [column, guests[name] || null]));
 }
 
-export function guestsForBackend(sale: SaleFields): Partial<SalePayload> {
+export function customerForBackend(sale: SaleFields): Partial<SalePayload> {
   const guests = readGuests(sale);
   const told = GUESTS.flatMap(([name, { payload }]) => (payload ? [[payload, guests[name]]] : []));
   return withoutEmptyFields(Object.fromEntries(told));
@@ -155,7 +155,7 @@ export function guestsForBackend(sale: SaleFields): Partial<SalePayload> {
  * Reads the guests, charges and delivery from a row of `tr_saleshead`. `ongkirCut` isn't a column:
  * add it to `head` if it is needed, as `querySaleHead` does.
  */
-export function readSaleHead(head: Readonly<Record<string, unknown>>): BillRecords {
+export function readGuestsAndCharges(head: Readonly<Record<string, unknown>>): GuestsAndCharges {
   return {
     guests: readGuests(
       Object.fromEntries(GUESTS.map(([name, { column }]) => [name, head[column]])),

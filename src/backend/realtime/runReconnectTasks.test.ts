@@ -1,4 +1,4 @@
-import { cancelCatchUpRetry, catchUp, runOnReconnect } from "./catchUp";
+import { cancelCatchUpRetry, runOnReconnect, runReconnectTasks } from "./runReconnectTasks";
 
 // Some versions of Android's JavaScript engine don't have `allSettled`.
 Reflect.deleteProperty(Promise, "allSettled");
@@ -17,8 +17,8 @@ afterEach(() => jest.useRealTimers());
 test("a second catch-up is only run if the first has failed", async () => {
   const pull = createTask();
   const drain = createTask();
-  void catchUp();
-  void catchUp();
+  void runReconnectTasks();
+  void runReconnectTasks();
   drain.runs[0]?.resolve();
   await settle();
   expect([pull.runs.length, drain.runs.length]).toEqual([1, 1]);
@@ -32,8 +32,8 @@ test("a second catch-up is only run if the first has failed", async () => {
   expect(pull.runs).toHaveLength(2);
 
   drain.unsubscribe();
-  void catchUp();
-  void catchUp();
+  void runReconnectTasks();
+  void runReconnectTasks();
   cancelCatchUpRetry();
   pull.runs[2]?.reject();
   await settle();
@@ -47,15 +47,15 @@ test("a task that throws or never ends doesn't prevent later catch-ups", async (
   const stop = runOnReconnect(() => {
     throw new Error("at once");
   });
-  const first = catchUp();
-  void catchUp();
+  const first = runReconnectTasks();
+  void runReconnectTasks();
   expect(hanging.runs).toHaveLength(1);
   // The second call starts the tasks again only when the hanging task has timed out.
   await jest.advanceTimersByTimeAsync(300_000);
   expect(hanging.runs).toHaveLength(2);
   hanging.runs[1]?.resolve();
   await first;
-  void catchUp();
+  void runReconnectTasks();
   expect(hanging.runs).toHaveLength(3);
   hanging.runs[2]?.resolve();
   hanging.unsubscribe();

@@ -4,14 +4,14 @@ import { createListeners, type Unsubscribe } from "../../base/listeners";
 import { withoutEmptyFields } from "../../base/withoutEmptyFields";
 import { getBranchId } from "../../session/binding";
 import { releaseVoucherOfOrder } from "../vouchers/voucherOperations";
-import { type Bill, finalizeMode } from "./bill";
+import { type Bill, dropValuesOfFormerMode } from "./bill";
 import { toNewOrder } from "./billParams";
 import { activeLines, type CartLines, lineKeys } from "./lines";
 import { drawSalesNum } from "./savedBills";
 import { type BillToStore, storeBill } from "./storeBill";
 import { beginOrderForNextGuests, isForSameGuests } from "./whoseOrder";
 
-export type OpenBill = {
+export type OpenBillStore = {
   get: () => Bill;
   /** A number that changes when another bill is opened on the screen. It isn't the sales number. */
   getOrder: () => number;
@@ -77,7 +77,7 @@ const countOrder = () => {
  * Creates the bill for the cashier screen. The screen then passes it to `setOpenBill`, so that
  * other screens can use it.
  */
-export function createOpenBill(initial: Bill): OpenBill {
+export function createOpenBillStore(initial: Bill): OpenBillStore {
   const { subscribe, notify } = createListeners();
   const left = createListeners<[salesNum: string]>();
   const branchId = getBranchId();
@@ -96,7 +96,7 @@ export function createOpenBill(initial: Bill): OpenBill {
   const save = async (isKeptByTill = false) => {
     const salesNum = bill.salesNum || (await drawSalesNum());
     if (salesNum !== bill.salesNum) bill = { ...bill, salesNum };
-    bill = finalizeMode(bill);
+    bill = dropValuesOfFormerMode(bill);
     const saved = bill;
     await storeBill({ ...toNewOrder(saved), branchId, ...withoutEmptyFields({ isKeptByTill }) });
     stored = saved;
@@ -130,7 +130,7 @@ export function createOpenBill(initial: Bill): OpenBill {
   };
 
   const setStored = (isStored: boolean) => {
-    if (isStored) bill = finalizeMode(bill);
+    if (isStored) bill = dropValuesOfFormerMode(bill);
     stored = isStored ? bill : null;
     notify();
   };

@@ -8,7 +8,7 @@ import { createStaffHandler } from "../terminals";
 import { redeemVoucher } from "../vouchers";
 
 /** The routes for a till's photos, expenses, stock counts, tables and vouchers. */
-export const floorRoutes: Route[] = [
+export const terminalOperationRoutes: Route[] = [
   {
     method: "POST",
     path: "api/v1/terminals/{id}/uploads",

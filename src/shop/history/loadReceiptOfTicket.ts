@@ -11,7 +11,7 @@ import { loadStoredSale } from "./storedHistory";
  * stored on this device or has no dishes, the receipt lists the ticket's own dishes. Returns null
  * if the sale is void.
  */
-export async function ticketReceipt(
+export async function loadReceiptOfTicket(
   ticket: KitchenTicket,
   menu: KitchenMenu,
 ): Promise<ReceiptParams | null> {

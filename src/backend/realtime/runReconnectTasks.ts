@@ -30,7 +30,7 @@ export function runOnReconnect(task: Task): Unsubscribe {
  * call while the tasks are running starts nothing at first. But if one of the running tasks fails,
  * all are run again, because the network may have been lost in between.
  */
-export async function catchUp(): Promise<void> {
+export async function runReconnectTasks(): Promise<void> {
   isAskedAgain = isRunning;
   if (isRunning) return;
   isRunning = true;

@@ -1,0 +1,3 @@
+import type { NativePinHasher } from "./pinHasher.types";
+
+export const nativePinHasher: NativePinHasher | null = null;

@@ -1,5 +1,0 @@
-import { requireOptionalNativeModule } from "expo";
-import type { PinHasher } from "./pinHasher.types";
-
-/** The functions of the app's own Android module; null if the build lacks that module. */
-export const pinHasher = requireOptionalNativeModule<PinHasher>("TamboruPins");

@@ -1,3 +1,0 @@
-import type { PinHasher } from "./pinHasher.types";
-
-export const pinHasher: PinHasher | null = null;
