@@ -30,7 +30,7 @@ export async function openShop(): Promise<void> {
 }
 
 /** Returns all rows of the database by table, except the counter for sales numbers. */
-export async function readAllTables(): Promise<Record<string, unknown[]>> {
+export async function contentOf(): Promise<Record<string, unknown[]>> {
   const content: Record<string, unknown[]> = {};
   for (const table of await listTables()) {
     if (table !== "tr_sales_seq") content[table] = await query(`SELECT * FROM ${table}`);

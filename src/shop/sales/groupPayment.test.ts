@@ -1,4 +1,4 @@
-import { openShop, readAllTables } from "../../../tests/unit/shop";
+import { contentOf, openShop } from "../../../tests/unit/shop";
 import { failStatement } from "../../../tests/unit/statements";
 import { keepOnlyItems, listOutbox, queueStoredEntries } from "../../backend/outbox/outbox";
 import { query, queryFirst, run } from "../../base/db/database";
@@ -181,16 +181,16 @@ test.each([
   ["S1", { ...leg(["deposit", 1]), memberId: "M9" }, "nominal kosong"],
 ])("a payment for the sale %j is refused and changes nothing", async (salesNum, share, message) => {
   await run(`INSERT INTO tr_saleshead (salesNum, client_id, status) VALUES ('GONE', 'c9', 'void')`);
-  const before = await readAllTables();
+  const before = await contentOf();
   await expect(appendGroupPayment(salesNum, share)).rejects.toThrow(message);
-  expect(await readAllTables()).toEqual(before);
+  expect(await contentOf()).toEqual(before);
 });
 
 test("a failed statement undoes the whole share, unless the share can do without it", async () => {
   const share = { ...leg(["deposit", 10_000], ["cash", 30_000]), memberId: "M1" };
   const pay = () => appendGroupPayment("S1", share);
   const outcome = async () => {
-    const { tr_saleshead, tr_kvoprocessqueue, ms_member, ...rows } = await readAllTables();
+    const { tr_saleshead, tr_kvoprocessqueue, ms_member, ...rows } = await contentOf();
     return { ms_member, counts: Object.values(rows).map(({ length }) => length) };
   };
   await pay();
@@ -199,10 +199,10 @@ test("a failed statement undoes the whole share, unless the share can do without
   for (let nth = 1, result = ""; result !== "has none"; nth += 1) {
     if (result !== "gave up") {
       await openBill();
-      before = await readAllTables();
+      before = await contentOf();
     }
     result = await failStatement(nth, pay);
-    if (result === "gave up") expect(await readAllTables()).toEqual(before);
+    if (result === "gave up") expect(await contentOf()).toEqual(before);
     else expect(await outcome()).toEqual(whole);
   }
 });

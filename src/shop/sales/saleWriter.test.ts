@@ -1,4 +1,4 @@
-import { openShop, readAllTables } from "../../../tests/unit/shop";
+import { contentOf, openShop } from "../../../tests/unit/shop";
 import { failStatement } from "../../../tests/unit/statements";
 import { keepOnlyItems, listOutbox, queueStoredEntries } from "../../backend/outbox/outbox";
 import { query, queryFirst, run } from "../../base/db/database";
@@ -158,24 +158,23 @@ test("a failed statement undoes the whole sale, unless the sale can do without i
       ],
     });
   const outcome = async () => {
-    const { tr_kvoprocessqueue, ms_branchmenu, ms_member, ms_voucher, ...rows } =
-      await readAllTables();
+    const { tr_kvoprocessqueue, ms_branchmenu, ms_member, ms_voucher, ...rows } = await contentOf();
     return { ms_member, ms_voucher, counts: Object.values(rows).map(({ length }) => length) };
   };
-  const empty = await readAllTables();
+  const empty = await contentOf();
   await saveSale(sale());
   const whole = await outcome();
   for (let nth = 1, result = ""; result !== "has none"; nth += 1) {
     if (result !== "gave up") await openShop();
     result = await failStatement(nth, () => saveSale(sale()));
-    if (result === "gave up") expect(await readAllTables()).toEqual(empty);
+    if (result === "gave up") expect(await contentOf()).toEqual(empty);
     else expect(await outcome()).toEqual(whole);
   }
 });
 
 test("a sale that can't be saved changes nothing, and simultaneous writes are kept", async () => {
   await saveSale(bill({ salesNum: "S1", clientId: "c1" }));
-  const before = await readAllTables();
+  const before = await contentOf();
   const [refused, repeated] = await Promise.allSettled([
     saveSale(bill({ method: "Deposit Member" })),
     saveSale(bill({ salesNum: "S1" })),
@@ -185,7 +184,7 @@ test("a sale that can't be saved changes nothing, and simultaneous writes are ke
   expect(refused).toMatchObject({ reason: { message: "Deposit butuh member" } });
   expect(repeated).toMatchObject({ reason: { message: expect.stringMatching(/UNIQUE/) } });
   const [sale] = before.tr_saleshead as object[];
-  expect(await readAllTables()).toEqual({
+  expect(await contentOf()).toEqual({
     ...before,
     tr_saleshead: [{ ...sale, onlineOrderId: "57" }],
   });

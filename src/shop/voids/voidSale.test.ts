@@ -1,4 +1,4 @@
-import { openShop, readAllTables } from "../../../tests/unit/shop";
+import { contentOf, openShop } from "../../../tests/unit/shop";
 import { listOutbox } from "../../backend/outbox/outbox";
 import { exec, query, queryFirst } from "../../base/db/database";
 import { loadStoredSale } from "../history/storedHistory";
@@ -88,7 +88,7 @@ test("a void restores stock, deposits and vouchers, and does so only once", asyn
 
 test("a void that can't be stored completely changes nothing", async () => {
   await sell({ memberId: "M1", method: "Deposit", grandTotal: 40_000 });
-  const [content, queued] = [await readAllTables(), listOutbox().length];
+  const [content, queued] = [await contentOf(), listOutbox().length];
   await exec(`CREATE TRIGGER refuse BEFORE INSERT ON tr_salespayment
     BEGIN SELECT RAISE(ABORT, 'full'); END`);
   try {
@@ -97,7 +97,7 @@ test("a void that can't be stored completely changes nothing", async () => {
   } finally {
     await exec("DROP TRIGGER refuse");
   }
-  expect(await readAllTables()).toEqual(content);
+  expect(await contentOf()).toEqual(content);
   expect(listOutbox()).toHaveLength(queued);
 });
 
