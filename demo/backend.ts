@@ -88,13 +88,13 @@ export type DemoBackend = {
    */
   answerNext: Faults["answerNext"];
   /**
-   * Sets the answer to every call of a route, or of all routes ("*"). Answers that were set with
-   * `answerNext` are used first. Returns a function that ends this.
+   * Sets the answer to every call of a route. "*" means all routes except the demo's own. Answers
+   * that were set with `answerNext` are used first. Returns a function that ends this.
    */
   answerAlways: Faults["answerAlways"];
   /** The demo's printers, with all that the tills have printed. */
   printers: Printers;
-  /** Opens a session for a staff member, as signing in does. */
+  /** Opens a session for a staff member. Neither binds the terminal nor ends other sessions. */
   signIn(username: string, place?: { terminalId?: string; deviceId?: string }): DemoSession;
   /** Binds a terminal to a made-up device, which signs out the terminal's user. */
   takeOver(terminalCode: string): void;

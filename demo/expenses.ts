@@ -42,8 +42,8 @@ export function bookExpense(
 }
 
 /**
- * Stores or deletes the approval of an expense. Approvals are stored apart, because one may arrive
- * before its expense.
+ * Stores or deletes the approval of an expense, if `op` says so. Approvals are stored apart,
+ * because one may arrive before its expense.
  */
 export function updateExpenseApproval(
   { approvals }: { approvals: Map<string, DemoApproval> },

@@ -121,7 +121,10 @@ export const reportedChangesOf = (
     orderId ? orderId === id : readText(salesNum ?? no) === orderNumber,
   );
 
-/** Corrects an order's payment method. This also changes how much cash its drawer should hold. */
+/**
+ * Corrects the payment method of an order with a single payment. This also changes how much cash
+ * its drawer should hold.
+ */
 export function changePayment({ payments }: DemoOrder, method: unknown): void {
   const [payment, ...others] = payments;
   const name = mapPayMethodToBe(readText(method)) ?? readText(method);

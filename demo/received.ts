@@ -5,8 +5,9 @@ import { idempotencyKeyOf } from "./orderRequest";
 import { type Answer, ok, type Route, type RouteRequest, refuse } from "./route";
 
 /**
- * Runs the route, and stores the request if it has an idempotency key and was accepted. From then
- * on, a request to the same address with the same key and another body is refused.
+ * Runs the route, and stores the request if it has an idempotency key and was accepted. After that,
+ * the same request to a `once` route only gets the first answer again. A request to the same
+ * address with the same key and another body is refused.
  */
 export function runRoute(merchant: Merchant, route: Route, request: RouteRequest): Answer {
   const { method, path, headers, body } = request;

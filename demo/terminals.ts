@@ -6,7 +6,6 @@ import { type Answer, type Route, type RouteRequest, refuse } from "./route";
 import { endSessions } from "./sessions";
 import type { StaffMember } from "./staff";
 
-/** A terminal with its branch. */
 export type TerminalAndBranch = { branch: Branch; terminal: Terminal };
 
 /** Finds a terminal by its id or its code. Devices use both. */
@@ -73,9 +72,9 @@ export function describeTerminal({ branch, terminal }: TerminalAndBranch) {
 }
 
 /**
- * Binds the terminal and the device to each other. Other bindings of both end, and so do the
- * sessions at this terminal and on this device. Returns the id of the user whose session was on
- * another device; empty if there was none.
+ * Binds a terminal to a device. Ends their former bindings, and all sessions at this terminal or on
+ * this device. Returns the id of the user whose session was on another device; empty if there was
+ * none.
  */
 export function assignTerminal(merchant: Merchant, terminal: Terminal, deviceId: string): string {
   const formerDevice = terminal.deviceId;

@@ -11,8 +11,8 @@ import { findBranchTerminal } from "./terminals";
 type Requester = { user: StaffMember; branch: Branch; terminalId: string };
 
 /**
- * Makes a route handler that gets the user, branch and terminal from which a request comes. A
- * request that is repeated with the same idempotency key gets the first answer again.
+ * Makes a route handler that gets the user, branch and terminal from which a request comes. If an
+ * accepted request is repeated with the same idempotency key, it gets the first answer again.
  */
 export function createTillHandler(
   handle: (till: Requester, body: JsonRecord, merchant: Merchant) => Answer,

@@ -127,7 +127,7 @@ export function createVouchers(): DemoVoucher[] {
 
 const daysFromNow = (days: number) => new Date(Date.now() + days * 86_400_000).toISOString();
 
-/** Whether the voucher can be used now: it isn't used up, and today is within its dates. */
+/** Whether the voucher isn't used up, and today is within its dates. It may still be locked. */
 export function isUsable({ quota, validFrom, validTo }: DemoVoucher): boolean {
   const now = new Date().toISOString();
   return quota > 0 && validFrom <= now && now <= validTo;

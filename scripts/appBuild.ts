@@ -19,7 +19,10 @@ export function getBuildFolder(platform: Platform): string {
   return path.join("dist", platform);
 }
 
-/** Whether the last build is complete and no source has changed since it began. */
+/**
+ * Whether the last build is complete and no source has changed since it began. Doesn't notice
+ * changed environment variables.
+ */
 export function isBuilt(platform: Platform): boolean {
   const stamp = completeMarkerOf(platform);
   return existsSync(stamp) && statSync(stamp).mtimeMs > Math.max(...SOURCES.map(lastChange));

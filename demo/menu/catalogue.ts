@@ -28,7 +28,8 @@ export type DemoMenuItem = {
 
 /**
  * A part of a branch's menu. Its items get consecutive ids from `firstId` on. So add new items at
- * the end: then the ids of the others stay the same.
+ * the end: then the ids of the others stay the same. The last id must be below the next part's
+ * `firstId`.
  */
 export type MenuSection = {
   firstId: number;

@@ -7,7 +7,10 @@ import { createPullRoute } from "../pull";
 import { netPaidOf, refundedOf, unvoidedDishesOf, worthOf } from "../refunds";
 import type { Route } from "../route";
 
-/** The routes with which devices pull a branch's sales, newest first, and its finished shifts. */
+/**
+ * The routes with which devices pull a branch's sales, newest first, and the shifts of the example
+ * history.
+ */
 export const historyRoutes: Route[] = [
   createPullRoute("main/get-sales", ({ branch, merchant }) =>
     soldIn(branch, merchant).map((order) => {

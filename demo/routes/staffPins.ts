@@ -101,8 +101,8 @@ export const staffPinRoutes: Route[] = [
 ];
 
 /**
- * Finds the owners whose PIN also unlocks a colleague's session: those who have signed in on the
- * same device. Another device couldn't tell whose PIN it was, and would store it as the colleague's
+ * Finds the owners who have signed in on the same device. Their PINs also unlock a colleague's
+ * session there. Another owner's PIN doesn't, because the device would store it as the colleague's
  * own.
  */
 function findOwnersOnDevice({ staff, sessions }: Merchant, here?: DemoSession): StaffMember[] {

@@ -15,8 +15,8 @@ import { pullUnlessPulledToday } from "../sync/pull/pullMaster";
 let lastRead = 0;
 
 /**
- * Reads the merchant's settings for this terminal from the backend: the terminal's configuration
- * and the type of business. Doesn't wait for the answers.
+ * Reads the merchant's settings for this terminal from the backend: the terminal's configuration,
+ * and settings from the merchant's profile. Doesn't wait for the answers.
  */
 export function readMerchantSettings(terminalId: string): void {
   lastRead = Date.now();
@@ -25,8 +25,8 @@ export function readMerchantSettings(terminalId: string): void {
 }
 
 /**
- * Pulls the branch's master data (prices, staff, rights, tables …), except for the lists that were
- * already pulled today.
+ * Pulls the branch's data (prices, staff, tables, sales …), except for the lists that were already
+ * pulled today.
  */
 export function pullMasterDataDaily(): Promise<void> {
   return read("bring the master data", () => pullUnlessPulledToday().then(() => true));

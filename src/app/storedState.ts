@@ -29,7 +29,7 @@ export async function restoreState(onWait?: () => void): Promise<{ bound: boolea
   }
 }
 
-/** Waits for the stored session. If no user is signed in, it resolves after `SESSION_WAIT_MS`. */
+/** Waits until the stored session is read, but for `SESSION_WAIT_MS` at most. */
 function waitForSession(): Promise<void> {
   return new Promise((resolve) => {
     let unsubscribe = () => {};

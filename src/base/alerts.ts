@@ -65,7 +65,7 @@ export function subscribeAppAlert(listener: (alert: AppAlert | null) => void): U
   return unsubscribe;
 }
 
-/** Closes the open dialog and shows the next one, if any. */
+/** Shows the next dialog, if any. Called when the user has closed the open one. */
 export function dismissAppAlert(): void {
   show(waiting.shift() ?? null);
 }

@@ -52,8 +52,9 @@ export async function logApp(
 
 /**
  * Returns a function that logs a problem only if its `detail` differs from the last one. Otherwise
- * a problem that comes back with every push would soon remove all other entries from the log. The
- * caller passes an empty message when there was no problem.
+ * a problem that comes back with every push would soon remove all other entries from the log. A
+ * problem without a `detail` isn't logged. The caller passes an empty message when there was no
+ * problem.
  */
 export function createProblemLog(tag: string) {
   let last = "";

@@ -1,7 +1,8 @@
 import { logIfItFails } from "./failures";
 /**
- * Calls a function repeatedly, at most once a second. A failed call doesn't end this. Returns a
- * function that ends it.
+ * Calls a function every `intervalMs` milliseconds, but at most once a second. The first call
+ * follows after the first interval. A failed call doesn't end this. Returns a function that ends
+ * it.
  */
 export function callRepeatedly(intervalMs: number, callback: () => unknown): () => void {
   const timer = setInterval(

@@ -17,7 +17,7 @@ export function isRecord(value: unknown): value is JsonRecord {
   return typeof value === "object" && value !== null;
 }
 
-/** Returns an object as it is, and an empty one for any other value. */
+/** Returns an object or a list as it is, and an empty object for any other value. */
 export function readRecord(value: unknown): JsonRecord {
   return isRecord(value) ? value : {};
 }
@@ -51,7 +51,7 @@ export function readName(value: unknown): string {
 
 /**
  * Reads a number, also from a text. Returns NaN if it isn't a number. null, false and an empty text
- * count as 0.
+ * count as 0, and true counts as 1.
  */
 export function readNumber(value: unknown): number {
   if (typeof value === "number") return value;

@@ -37,7 +37,8 @@ const store: ValueStorage = { read: getItemOrReject, write: setItem, remove: rem
 
 /**
  * Creates a value that is kept in memory and stored on the device. The stored value is read when
- * the value is first used. If `set` or `clear` is called before it has been read, it is ignored.
+ * the value is first used. If `set` or `clear` is called before that read has ended, the stored
+ * value is ignored.
  */
 export function createStoredValue<T>(options: {
   key: string;

@@ -16,7 +16,8 @@ export function withTimeout<T>(task: Promise<T>, timeoutMs = IMMEDIATE_TIMEOUT_M
 
 /**
  * Sends a request and aborts it after the timeout, with the error "timeout". A device has only a
- * few connections, and an abandoned request would block one of them.
+ * few connections, and an abandoned request would block one of them. `request` must also read the
+ * body of the answer: later, that isn't possible.
  */
 export async function requestWithTimeout<T>(
   request: (signal: AbortSignal) => Promise<T>,

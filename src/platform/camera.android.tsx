@@ -30,8 +30,8 @@ function QrView({ onCode }: QrViewProps) {
 }
 
 /**
- * The size of a photo in pixels. At the camera's full size, a photo would take more than 50 MB of
- * memory, and photos are scaled down anyway.
+ * The size of a photo in pixels, or the nearest one that the camera supports. At the camera's full
+ * size, a photo would take more than 50 MB of memory, and photos are scaled down anyway.
  */
 const PICTURE_SIZE = "2592x1944";
 

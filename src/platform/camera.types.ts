@@ -1,11 +1,14 @@
 import type { ComponentType } from "react";
 import type { Picture } from "./pictures.types";
 
-/** The device's camera. Both views show its live picture, and work without a network. */
+/**
+ * The device's camera. It works without a network. In browsers, it is never allowed, and both views
+ * stay empty.
+ */
 export type DeviceCamera = {
   /**
-   * Asks the user for permission, unless they have given it before. Returns whether the camera is
-   * allowed. May reject.
+   * Asks the user for permission, unless they have given it or refused it for good. Returns whether
+   * the camera is allowed. May reject.
    */
   allow: () => Promise<boolean>;
   QrView: ComponentType<QrViewProps>;

@@ -1,6 +1,6 @@
 import type { StayAwake } from "./keepAwake.types";
 
-/** The names that keep the screen on at the moment. */
+/** The names of the `stayAwake` calls that haven't ended. */
 export const unitAwake = new Set<string>();
 
 export const stayAwake: StayAwake = (name) => {

@@ -20,7 +20,7 @@ function setPhotoRequest(request: PhotoRequest | null): void {
 
 /**
  * Opens the camera and returns the photo; null if the user takes none. A second call while the
- * camera is open gets the same photo.
+ * camera is open gets the same photo. Never settles after `dropPhotoRequest`.
  */
 export function requestPhoto(): Promise<Picture | null> {
   if (current) return current.photo;
@@ -41,8 +41,8 @@ export function requestPhoto(): Promise<Picture | null> {
 }
 
 /**
- * Closes the camera, and leaves the request's promise unresolved. Call it when the screen that has
- * requested the photo is closed.
+ * Closes the camera, and leaves the request's promise unresolved. Call it when the component that
+ * shows the camera is unmounted.
  */
 export const dropPhotoRequest = () => setPhotoRequest(null);
 

@@ -25,8 +25,8 @@ export type Pictures = {
   ) => Promise<string>;
   /**
    * Copies a picture to a folder that the device doesn't clean up, and returns the copy's address.
-   * Each owner gets a copy of its own. If `uri` is such a copy already, it is returned unchanged.
-   * In browsers, nothing is copied.
+   * Each owner gets a copy of its own. But if `uri` is in that folder already, it is returned
+   * unchanged. In browsers, nothing is copied.
    */
   keepFile: (uri: string, owner: string) => Promise<string>;
   /** Whether a picture of this device can still be read. */

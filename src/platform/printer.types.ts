@@ -9,6 +9,7 @@ export type PrintTarget =
   /** No printer: the document is added to a list in memory. */
   | { transport: "loopback" };
 
+/** A Bluetooth device that was found. It may be something else than a printer. */
 export type FoundPrinter = { name: string; mac: string };
 
 export type UsbDevice = { name: string; vendorId: number; productId: number };

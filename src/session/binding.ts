@@ -61,6 +61,10 @@ const terminal = createStoredValue<DeviceTerminal>({
   place,
 });
 
+/**
+ * Resolves when the stored terminal has been read, or can't be read at the moment. Before that, the
+ * getters below find no terminal.
+ */
 export const loadBinding = terminal.load;
 
 /**
@@ -99,7 +103,7 @@ const terminalChanges = createListeners<[former: BoundTerminal]>();
  */
 export const onTerminalChanged = terminalChanges.subscribe;
 
-/** Binds the device to a terminal. Throws if a needed field is missing. */
+/** Stores the terminal to which the device is bound. Throws if a needed field is missing. */
 export function saveBinding(input: BindingInput): TerminalBinding {
   if (!isBindingLike(input)) throw new Error("[session] saveBinding: binding tak lengkap");
   const binding = toBinding(input);
@@ -124,7 +128,7 @@ function change(write: () => unknown): void {
   write();
   const { terminalCode, branchId } = getTerminal();
   if (former.terminalCode !== terminalCode || former.branchId !== branchId) {
-    // The server's address changes last, because the listeners still need that of the former
+    // The server's address changes last, because the listeners still need the address of the former
     // terminal's server.
     terminalChanges.notify(former);
     saveTerminalServerUrl();

@@ -1,4 +1,7 @@
-/** The servers that the app can use, with their addresses. */
+/**
+ * The servers that a user can choose, with their addresses. With any other choice than "custom",
+ * the app works without a backend.
+ */
 
 export const SERVER_ENVS = ["prod", "dev", "staging", "custom"] as const;
 export type ServerEnv = (typeof SERVER_ENVS)[number];

@@ -1,6 +1,6 @@
 /**
- * Ends the session of a user who has lost their terminal, or whose sign-in brought no access token.
- * Unlike `logout`, this also deletes the right to sign in offline.
+ * Ends a session because the user has lost their terminal, or because a sign-in brought no access
+ * token. Unlike `logout`, this also deletes rights to sign in offline.
  */
 
 import { getBinding } from "./binding";
@@ -8,6 +8,7 @@ import { clearGrant, hasGrants } from "./grants";
 import { markPendingRevoke } from "./pendingRevoke";
 import { endSession, getSession, getSessionUserId, logout } from "./session";
 
+/** Signs the user out, and deletes the offline grants of all users. */
 export function forceLogoutOnTokenLoss(reason = "token-loss"): void {
   const userId = getSessionUserId() ?? undefined;
   clearGrant();
@@ -16,9 +17,9 @@ export function forceLogoutOnTokenLoss(reason = "token-loss"): void {
 }
 
 /**
- * Ends the session of a user who has lost their terminal to another sign-in. `kickedUserId`: their
- * id or user name; without it, whoever is signed in is meant. Returns false if another user is
- * meant, or if there is nothing to end.
+ * Ends the session of a user who has lost their terminal, for example to another user, and deletes
+ * their right to sign in offline. `kickedUserId`: their id or user name; without it, whoever is
+ * signed in is meant. Returns false if nothing was done, for example because another user is meant.
  */
 export function revokeKickedSession(kickedUserId?: string): boolean {
   const session = getSession();

@@ -5,8 +5,8 @@ import { sessionListeners } from "./listeners";
 import type { GrantIds, OfflineGrant } from "./types";
 
 /**
- * The offline grants by their key. `active`: the key of the grant that was saved last; missing if
- * that grant was deleted.
+ * The offline grants by their key. `active`: the key of the grant that is used if a caller gives no
+ * ids. Usually, that is the grant that was saved last.
  */
 export type GrantStore = {
   grants: Readonly<Record<string, OfflineGrant>>;
@@ -54,8 +54,8 @@ export function isOfflineGrant(value: unknown): value is OfflineGrant {
 }
 
 /**
- * Reads the version number of a PIN, as the backend counts it. Returns 0 for anything that isn't a
- * number.
+ * Reads the version number of a PIN, as the backend counts it. Accepts a number or a text with a
+ * number. Returns 0 for anything else.
  */
 export function pinVersionOf(value: unknown): number {
   const isText = typeof value === "string" && value.trim() !== "";

@@ -59,7 +59,8 @@ export function saveGrant(grant: OfflineGrant): OfflineGrant {
 
 /**
  * Returns the grant with these ids; null if there is none. Without ids, returns the active grant:
- * the one that was saved last or, if that was deleted, the only one that is left.
+ * the one that was saved last or, if that was deleted, the only one that is left. The returned
+ * grant may have expired.
  */
 export function getGrant(ids?: Partial<GrantIds>): OfflineGrant | null {
   const store = storedGrants.get();
@@ -81,6 +82,10 @@ export function hasGrants(): boolean {
   return Object.keys(storedGrants.get().grants).length > 0;
 }
 
+/**
+ * Whether the grant has this PIN, even if the grant has expired. Without ids, the active grant is
+ * checked.
+ */
 export function verifyGrantPin(pin: string, ids?: GrantIds): boolean {
   const grant = ids ? getGrant(ids) : activeGrant();
   return grant !== null && pin !== "" && verifyPinHash(pin, grant.staffPinHash);
@@ -89,8 +94,8 @@ export function verifyGrantPin(pin: string, ids?: GrantIds): boolean {
 export type GrantProblem = "grant-mismatch" | "no-grant" | "grant-expired";
 
 /**
- * Returns why a user can't sign in offline on this terminal; null if they can. "grant-mismatch":
- * one of the ids is missing.
+ * Returns why a user has no valid offline grant for this terminal; null if they have one.
+ * "grant-mismatch": one of the ids is missing.
  */
 export function describeGrantProblem(
   userId: string,
@@ -123,9 +128,9 @@ export function touchGrant(): OfflineGrant | null {
 }
 
 /**
- * Renews the active grant once a day. Call it when the backend has accepted a request of the user.
- * Without this, users who never sign out would lose the right to sign in offline. If the merchant
- * allows only one day, it is renewed after half a day.
+ * Renews the active grant once a day, unless it has expired. Call it when the backend has accepted
+ * a request of the user. Without this, users who never sign out would lose the right to sign in
+ * offline. If the merchant allows only one day, the grant is renewed after half a day.
  */
 export function renewGrantDaily(): void {
   const age = Math.abs(Date.now() - Date.parse(activeGrant()?.grantedAt ?? ""));

@@ -46,7 +46,7 @@ export function isPosModeOffered(type: unknown, mode: unknown): boolean {
   return posModesFor(type).includes(readText(mode).trim().toUpperCase());
 }
 
-/** Whether orders in this sales mode are delivered to the customer. */
+/** Whether the name of a sales mode contains a known word for delivery, such as "GOFOOD". */
 export function isDeliveryChannelLabel(label: unknown): boolean {
   return /DELIVER|ANTAR|KURIR|OJEK|GOFOOD|GRABFOOD|SHOPEEFOOD/.test(toComparableText(label));
 }

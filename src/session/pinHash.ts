@@ -4,7 +4,10 @@ import { logAndReturn } from "../base/failures";
 import { randomHex } from "../base/ids";
 import { nativePinHasher } from "../platform/nativePinHasher";
 
-/** The hash of a PIN. A typed PIN can be checked with it, but the PIN can't be read from it. */
+/**
+ * The hash of a PIN, with which a typed PIN can be checked. It must be kept secret: PINs are so
+ * short that somebody who has the hash could find the PIN by trying all.
+ */
 export type PinRecord = {
   v: 1;
   /** The number of hash rounds after the first one. */

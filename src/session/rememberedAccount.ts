@@ -1,7 +1,7 @@
 import { readRecord, readText } from "../base/reading";
 import { getJSON, removeItem, setJSON } from "../base/store";
 
-/** The last account, which the sign-in form suggests. */
+/** The account that the sign-in form suggests. */
 export type RememberedAccount = { username: string; name: string };
 
 const KEY = "tamboru.session.remembered";

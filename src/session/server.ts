@@ -64,8 +64,9 @@ export function setServerEnv(name: ServerEnv): void {
 export const getCustomBaseUrl = customBaseUrl.get;
 
 /**
- * Sets the address of the merchant's own server; an empty text removes it. Throws an Error with a
- * message for the user if the text isn't a web address.
+ * Sets the address of the merchant's own server; an empty text removes it. The address is only used
+ * while "custom" is chosen with `setServerEnv`. Throws an Error with a message for the user if the
+ * text isn't a web address.
  */
 export function setCustomBaseUrl(url: string): void {
   const trimmed = url.trim();
@@ -79,9 +80,9 @@ export function getBaseUrl(): string {
 }
 
 /**
- * Returns the address at which the terminal's server was last reached. If none is stored, returns
- * that of the present server. The user may have typed the address of another merchant's server
- * since.
+ * Returns the address at which the server of the device's terminal was last reached. It can differ
+ * from `getBaseUrl`, because a user may have typed the address of another server since. If no
+ * address is stored, returns `getBaseUrl`.
  */
 export const getTerminalServerUrl = () => home.get() || getBaseUrl();
 
@@ -118,7 +119,7 @@ export function getWsUrl(): string {
 }
 
 /**
- * Returns the full address of a relative path. If the device has no server, returns the path
+ * Returns the full address of a relative path. If no server address is set, returns the path
  * itself.
  */
 export function apiUrl(path: string): string {

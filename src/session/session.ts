@@ -16,8 +16,8 @@ import { clearTokenStores, loadRefreshTokenStore } from "./tokens";
 import type { Session } from "./types";
 
 /**
- * Returns the session; null if nobody is signed in. Fills in missing fields, mostly from the
- * terminal's binding. This is the live object, not a copy.
+ * Returns the session; null if nobody is signed in, or if the stored session hasn't been read yet.
+ * Fills in missing fields, mostly from the terminal's binding. This is the live object, not a copy.
  */
 export function getSession(): Session | null {
   const session = storedSession.get();
@@ -129,7 +129,10 @@ export function countWrongPin(): void {
   void storedSession.set(Object.assign(session, { wrongPins: (session.wrongPins ?? 0) + 1 }));
 }
 
-/** Returns the token for requests to the backend; empty if there is none. */
+/**
+ * Returns the token for requests to the backend. Empty if there is none, or if it hasn't been read
+ * from storage yet.
+ */
 export function getSessionToken(): string {
   const session = getSession();
   return session?.authToken?.trim() || session?.authKey?.trim() || "";

@@ -1,4 +1,7 @@
-/** Binds the device to a terminal of a branch, and releases it. */
+/**
+ * Stores that the device is bound to a terminal, or that it has left its branch. Sends no requests
+ * to the backend.
+ */
 
 import { clearBinding, getBinding, getTerminal, loadBinding, saveBinding } from "./binding";
 import { parseDeviceRole } from "./device/terminalTag";
@@ -39,10 +42,11 @@ type TerminalToBind = {
 };
 
 /**
- * Binds the device to a terminal. Signs the user out, and deletes the device's offline grants. If
- * the branch or the server has changed, the other staff data are deleted, too. Calls the listeners
- * of `onTerminalChanged` if the terminal's code or branch has changed. Throws if a needed field is
- * missing, or if `tag` isn't one of `TERMINAL_TAGS`; nothing has changed in that case.
+ * Stores that the device is bound to a terminal. Call it when the backend has accepted the binding.
+ * Signs the user out, and deletes the device's offline grants. If the branch or the server has
+ * changed, the other staff data are deleted, too. Calls the listeners of `onTerminalChanged` if the
+ * terminal's code or branch has changed. Throws if a needed field is missing, or if `tag` isn't one
+ * of `TERMINAL_TAGS`; nothing has changed in that case.
  */
 export function adoptTerminalBinding(input: TerminalToBind): TerminalBinding {
   const terminalId = input.terminalId.trim();
@@ -79,7 +83,8 @@ export function adoptTerminalBinding(input: TerminalToBind): TerminalBinding {
 }
 
 /**
- * Releases the device from its branch. Signs the user out, and nobody can sign in offline any more.
+ * Releases the device from its branch, without a request to the backend. Signs the user out, and
+ * nobody can sign in offline any more.
  */
 export function exitBranchAll(): void {
   logout();

@@ -24,7 +24,10 @@ export type Session = {
   loginAt?: string;
   /** The user has signed in without the backend. Such a session has no tokens. */
   offline?: boolean;
-  /** "owner:" and the id of the owner who has approved the sign-in with their PIN. */
+  /**
+   * "owner:" and the id of the owner whose PIN has approved the sign-in. This can be the signed-in
+   * user.
+   */
   approvedBy?: string;
   /**
    * How many wrong PINs were sent to the backend as the user's own since the sign-in. The backend
@@ -65,7 +68,8 @@ export type GrantIds = { userId: string; terminalId: string; deviceId: string };
 
 /**
  * The right of a user to sign in without the backend, on one terminal and one device, for some
- * days.
+ * days. Access checks use it, too: a signed-in user whose grant has expired is usually denied what
+ * needs an access right.
  */
 export type OfflineGrant = GrantIds & {
   staffPinHash: PinRecord;

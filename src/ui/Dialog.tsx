@@ -18,8 +18,8 @@ type DialogProps = {
   /** On phones, shows the dialog at the bottom of the screen, where the thumb reaches it. */
   isSheet?: boolean;
   /**
-   * The buttons that end the dialog, and messages about their result. They stay visible while the
-   * rest scrolls.
+   * The buttons that end the dialog, and messages about their result. They don't scroll with the
+   * rest.
    */
   foot?: ReactNode;
   children?: ReactNode;

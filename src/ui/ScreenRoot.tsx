@@ -3,7 +3,7 @@ import { type StyleProp, StyleSheet, View, type ViewStyle } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { colors, useIsWide } from "./theme";
 
-/** The frame of the screens before the sign-in. */
+/** The frame of a screen without a `ScreenHeader`, such as the sign-in. */
 export function ScreenRoot({
   children,
   style,

@@ -5,7 +5,7 @@ import { checkBackendReachable } from "../backend/realtime/online";
 const PROBE_EVERY_MS = 15_000;
 
 export type Connectivity = {
-  /** Whether the backend can be reached; null until the first check has ended. */
+  /** Whether the backend can be reached; null while that isn't known. */
   online: boolean | null;
   /**
    * Whether a live channel to the backend is open. Also true if the backend has just answered a

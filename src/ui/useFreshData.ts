@@ -10,6 +10,9 @@ type FreshData<T> = {
    */
   data: T | null;
   hasFailed: boolean;
+  /**
+   * Does nothing while another screen is in front. The data are read again when the user returns.
+   */
   readAgain: () => void;
 };
 

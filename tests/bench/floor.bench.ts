@@ -5,8 +5,8 @@ import { reportTimeRatio } from "./measure";
 import { connectTo, createAppDatabase } from "./swappedDatabase";
 
 /**
- * Fills a database with sales, and with guests at ten tables. Five tables have a saved bill, five a
- * partly paid sale.
+ * Fills a database with sales, and with guests at ten tables. Five tables have a saved bill, five
+ * an open sale.
  */
 async function openFilledDatabase(name: string, storedSales: number): Promise<Database> {
   const database = await createAppDatabase(name);

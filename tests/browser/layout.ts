@@ -13,7 +13,10 @@ const CHECKED_SIZES = [
 /** The heights of a tablet's status bar, and of its navigation bar with three buttons. */
 const SYSTEM_BARS = { top: 24, bottom: 48 };
 
-/** Returns all that can't be read or tapped on the current screen, at each of `CHECKED_SIZES`. */
+/**
+ * Returns the buttons, and the texts with digits, that can't be read or tapped on the current
+ * screen, at each of `CHECKED_SIZES`. Other texts aren't checked.
+ */
 export async function findLayoutFaults(page: Page, screen: string): Promise<string[]> {
   const browser = await page.context().newCDPSession(page);
   await browser.send("Emulation.setSafeAreaInsetsOverride", { insets: SYSTEM_BARS });

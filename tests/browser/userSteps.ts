@@ -82,8 +82,8 @@ export async function pressUntil(button: Locator, there: Locator): Promise<void>
 }
 
 /**
- * Clocks in from the dashboard, and goes on to the shift screen. While the backend can be reached,
- * only users who have clocked in can open a shift.
+ * Clocks in from the dashboard, and goes on to the shift screen. Only users who have clocked in can
+ * open a shift.
  */
 export async function clockIn(page: Page, backend: DemoBackend, username = "bima"): Promise<void> {
   await page.getByRole("button", { name: /^Attendance/ }).click();
@@ -122,8 +122,8 @@ export async function openFromMenu(page: Page, name: string): Promise<void> {
 }
 
 /**
- * Makes the tills show an order's details before its payment. Without this call, tills of the first
- * branch skip that screen.
+ * Makes the tills show an order's details before its payment. Call it before they sign in. Without
+ * this call, tills of the first branch skip that screen.
  */
 export function showDetailsBeforePayment({ merchant }: DemoBackend): void {
   for (const { posConfig } of merchant.branches) {

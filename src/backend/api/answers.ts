@@ -9,16 +9,17 @@ import {
 } from "../../base/reading";
 
 /**
- * Whether the body is a JSON object, as the backend's answers are. A proxy, or the login page of a
- * guest network, may answer in the backend's place, even with a success status.
+ * Whether the body is a JSON object, as most answers of the backend are. A proxy, or the login page
+ * of a guest network, may answer in the backend's place, even with a success status.
  */
 export function isBackendAnswer(body: unknown): body is JsonRecord {
   return isRecord(body) && !Array.isArray(body);
 }
 
 /**
- * Returns the field `data` of an answer. A body without that field is returned whole. `success` is
- * false if a body with `data` says that the request has failed.
+ * Returns the field `data` of an answer, or an empty object if the field is `null`. A body without
+ * that field is returned whole. `success` is false if a body with `data` says that the request has
+ * failed.
  */
 export function unwrap(body: unknown): { success: boolean; data: unknown } {
   if (!isRecord(body) || !("data" in body)) return { success: true, data: body };
@@ -124,7 +125,8 @@ export const isKeyReused = (body: unknown): boolean =>
 
 /**
  * Whether the answer means that nothing is left to do: the backend had already carried out the
- * request, or has closed the order.
+ * request, or has closed the order. Also true for a reused idempotency key, although nothing may
+ * have been booked under it (`isKeyReused`).
  */
 export function isReplaySuccess(body: unknown): boolean {
   if (!isRecord(body)) return false;

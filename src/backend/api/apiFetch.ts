@@ -41,9 +41,9 @@ export type ApiResult = {
   status: number;
   data: unknown;
   /**
-   * True if the backend gave no usable answer. `data` is then usually a built-in example, and `ok`
-   * can be true all the same. A caller that needs the backend's own answer must treat this as a
-   * failure.
+   * True if `data` isn't the backend's answer, but usually a built-in example. `ok` can be true all
+   * the same, so a caller that needs the backend's own answer must treat this as a failure. On a
+   * device without a server, both `fromDummy` and `ok` are false.
    */
   fromDummy: boolean;
 };

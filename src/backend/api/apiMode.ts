@@ -11,7 +11,7 @@ import {
 /**
  * - `real`: requests go to the network.
  * - `dummy`: requests are answered from the built-in examples.
- * - `local`: nothing is sent; the app works with the data on the device.
+ * - `local`: the device has no backend and works with its own data.
  */
 type ApiMode = "real" | "dummy" | "local";
 

@@ -1,5 +1,5 @@
 /**
- * The backend's addresses, as relative paths. A name in braces stands for an id; `fillPath`
+ * Addresses of the backend, as relative paths. A name in braces stands for an id; `fillPath`
  * replaces it. The session's token is only sent to paths under `api/`.
  */
 export const ApiPath = {
@@ -143,7 +143,8 @@ export const ApiPath = {
 /**
  * Replaces the names in braces by ids. The ids are encoded, so that none can lead to another
  * address. Encoding doesn't help with the ids "." and "..", because clients resolve them. For
- * these, returns an empty path, to which `apiFetch` sends nothing.
+ * these, returns an empty path, to which `apiFetch` sends nothing. Callers must check for empty ids
+ * themselves.
  */
 export function fillPath(path: string, ids: Readonly<Record<string, string>>): string {
   if (Object.values(ids).some((id) => id === "." || id === "..")) return "";

@@ -5,9 +5,9 @@
 let told: { leadMs: number; at: number } | undefined;
 
 /**
- * Returns by how many milliseconds the device's clock is ahead of the backend's. Returns undefined
- * if the backend hasn't sent its time yet, or if the device's clock now shows an earlier time than
- * at that moment.
+ * Returns by how many milliseconds the device's clock was ahead of the backend's at the last
+ * answer. Returns undefined if no answer had a readable `Date` header yet, or if the device's clock
+ * now shows an earlier time than at that answer.
  */
 export const getClockLead = () => (told && Date.now() >= told.at ? told.leadMs : undefined);
 

@@ -1,12 +1,15 @@
 import { callListener, createListeners, type Unsubscribe } from "../../base/listeners";
 
 /**
- * Whether the backend can be reached, judged by the last request or live message. False until the
- * first answer.
+ * Whether the backend can be reached, judged by the last live message or the last request with
+ * `trackReachability`. False until the first answer.
  */
 let isHeard = false;
 
-/** Whether the backend can be reached: it has answered, and no request has failed since. */
+/**
+ * Whether the backend can be reached: it has answered, and no request with `trackReachability` has
+ * failed since. Pulls and sign-ins are sent without it.
+ */
 export const isBackendReachable = () => isHeard;
 
 let answers = 0;

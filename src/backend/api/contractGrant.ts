@@ -12,7 +12,10 @@ export const GRANT_TTL_MS = 604_800_000;
 
 type ContractGrantView = {
   userId: string;
-  /** The signed-in user's, as are `role` and `authKey`. Empty if nobody is signed in. */
+  /**
+   * The user name of the signed-in user, even if the grant is another user's. The same applies to
+   * `role` and `authKey`. Empty if nobody is signed in.
+   */
   username: string;
   /** Empty if the device isn't bound to the grant's terminal; so is `tag`. */
   terminalCode: string;

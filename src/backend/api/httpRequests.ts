@@ -1,7 +1,8 @@
 /**
  * Sends single requests to the backend and returns the raw response. An error status resolves like
  * any other response. Rejects if the request can't be sent, the network is lost or the caller
- * aborts. There is no timeout.
+ * aborts. There is no timeout. Callers must check first that the device has a backend
+ * (`getApiMode`).
  */
 
 import { type BoundTerminal, getTerminal } from "../../session/binding";

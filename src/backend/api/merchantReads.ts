@@ -71,7 +71,7 @@ export type ServerHistoryEntry = {
   items: ServerOrderItem[];
 };
 
-/** Fetches the paid orders: `limit` at most, and never more than 500. */
+/** Fetches the backend's order history: `limit` orders at most, and never more than 500. */
 export function pullServerHistory(limit = 100): Promise<WireResult<ServerHistoryEntry[]>> {
   const params = { limit: Math.min(500, Math.max(1, readWholeNumber(limit))) };
   return pullRows(ApiPath.merchantPosHistory, params, "entries", (row) => {

@@ -35,8 +35,8 @@ export function pathWithId(path: string, id: number | string): string {
 
 /**
  * Changes a record in the backend, and returns the data of the answer. `path` must already contain
- * the record's id; `id` is only checked. If the backend says that it had already made this change,
- * that counts as a success too, unless `repeatable` is false.
+ * the record's id; `id` is only checked. A refusal because nothing is left to do
+ * (`isReplaySuccess`) counts as a success too, unless `repeatable` is false.
  */
 export async function sendOperation(
   id: number,
@@ -54,7 +54,10 @@ export async function sendOperation(
     : rejectedFailure(status, body);
 }
 
-/** `replayed`: the backend had already carried out the request before. */
+/**
+ * `replayed`: nothing was changed now, because the backend had already carried out the request or
+ * has closed the order.
+ */
 export type OperationResult = { replayed: boolean };
 
 export function toOperationResult(result: WireResult<unknown>): WireResult<OperationResult> {
@@ -62,8 +65,9 @@ export function toOperationResult(result: WireResult<unknown>): WireResult<Opera
 }
 
 /**
- * Fetches a list from the backend. The list is the whole answer, or its field `member`. Leaves out
- * rows for which `toRow` returns null.
+ * Fetches a list with a single request, so a long list may be incomplete (`pullList` fetches whole
+ * lists). The list is the whole answer, or its field `member`. Leaves out rows for which `toRow`
+ * returns null.
  */
 export async function pullRows<Row>(
   path: string,

@@ -10,8 +10,8 @@ export type OlderRouteAnswer = {
 };
 
 /**
- * Sends a request to one of the older routes. Rejects on a device without a server, and if the
- * answer's body is `null`.
+ * Sends a request to one of the older routes. If the backend refuses it, `data` is empty. Rejects
+ * on a device without a server, and if the answer's body is `null`.
  */
 export async function askOlderRoute(path: string, body: JsonRecord): Promise<OlderRouteAnswer> {
   const answer = await apiFetchWithTimeout(path, { body });

@@ -74,7 +74,7 @@ export async function updatePinOnServer(
   return toAck({ data: hasSucceeded(ok, data) ? readRecord(unwrap(data).data) : {}, fromDummy });
 }
 
-/** Reports a terminal's status, such as "verified", to the backend. */
+/** Reports the status of the device's terminal, such as "verified", to the backend. */
 export async function notifyTerminalVerification(status: string): Promise<ServerAck> {
   const { terminalCode, branchId } = getTerminal();
   const body = { terminalCode, branchId, deviceID: await getDeviceId(), status };
@@ -85,8 +85,8 @@ export async function notifyTerminalVerification(status: string): Promise<Server
 type PosVersionInfo = { minVersion: number; latestVersion: number; fromDummy: boolean };
 
 /**
- * Fetches the oldest and the newest build number of the app. Never rejects. Without an answer the
- * numbers are those of the built-in example, or 0 on a device without a server.
+ * Fetches the oldest and the newest build number of the app. Never rejects. Without a usable
+ * answer, the numbers are those of the built-in example, or 0.
  */
 export async function fetchPosVersion(): Promise<PosVersionInfo> {
   const { branchId, terminalCode } = getTerminal();

@@ -14,10 +14,11 @@ export const keyForFewerFields = (key: string) => `${key}-plain`;
 /**
  * Sends a change to the backend at once, and waits 8 seconds at most for each answer. Returns true
  * if the backend accepted the change. Only then is the queued copy of the change no longer needed.
- * Both have the same idempotency key, the body's `outboxId`. Never rejects.
+ * The request and the queued copy have the same idempotency key, the body's `outboxId`. Never
+ * rejects.
  *
- * `plain`: the same change with fewer fields, which is sent in a second request if the backend
- * refuses `body` as invalid.
+ * `plain`: the same change with fewer fields. If the backend refuses `body` as invalid, `plain` is
+ * sent in a second request, with an idempotency key of its own.
  */
 export const postImmediate = async (path: string, body: Body, plain?: Body): Promise<boolean> =>
   (await postImmediateForAnswer(path, body, plain)).is === "taken";

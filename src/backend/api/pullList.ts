@@ -7,7 +7,10 @@ import { requestWithShortTimeout } from "./requestResult";
 /** One of the merchant's lists, as the backend has it now. */
 export type PulledList = {
   rows: readonly JsonRecord[];
-  /** False if the backend may have rows that aren't in `rows`. */
+  /**
+   * False if a request for more rows has failed, or if the list was cut. Even if true, a row may be
+   * missing that moved to another page between two requests.
+   */
   isWhole: boolean;
   /** True if a request for more rows got no answer. The next try may bring them. */
   hasFailed: boolean;

@@ -22,6 +22,7 @@ import {
 } from "./terminalApi";
 
 export type BindingResult = {
+  /** False if the backend has answered with a success, but hasn't bound the device. */
   bound: boolean;
   /**
    * The id of the staff member who was signed out at the terminal by this binding; empty if there

@@ -9,7 +9,10 @@ import { ApiPath, fillPath } from "./apiPath";
 import type { QueryParams } from "./httpRequests";
 import { askTerminalApi, failureWithReason, type TerminalApiResult } from "./terminalApi";
 
-/** Sends a sign-in to the backend, and returns the data of the answer unchanged. */
+/**
+ * Sends a sign-in to the backend, and returns the data of the answer unchanged. Stores no session
+ * on this device.
+ */
 export function staffLogin(body: Readonly<JsonRecord>): Promise<TerminalApiResult<JsonRecord>> {
   return askTerminalApi(ApiPath.staffLogin, { body }, (data) => data);
 }
@@ -22,8 +25,9 @@ type StaffPinAnswer = {
 };
 
 /**
- * Asks the backend to check a user's PIN. `token`: the access token of that user, if they aren't
- * signed in yet.
+ * Asks the backend whether a user may sign in with this PIN: their own, or that of an owner. The
+ * answer doesn't tell whose PIN it is. `token`: the user's access token, if they aren't signed in
+ * yet.
  */
 export function pinVerifyTerminalPin(
   terminalId: string,

@@ -13,7 +13,7 @@ import { apiPost } from "./httpRequests";
 
 type Renewal =
   | "renewed"
-  /** The backend refused, or there is no refresh token. The session is over. */
+  /** The tokens can't be renewed, for example because the backend refused. The session is over. */
   | "refused"
   /** There is no usable answer. The session may still be valid. */
   | "silent";
@@ -30,7 +30,7 @@ const runningRenewals = new Map<string | null, Promise<Renewal>>();
 /**
  * Renews the session's tokens without asking the user. Calls during a running renewal share its
  * request, because the backend accepts each refresh token only once. A caller waits 8 seconds at
- * most; new tokens that arrive later are still stored.
+ * most; new tokens that arrive within 30 seconds are still stored.
  */
 export function refreshTokens(): Promise<Renewal> {
   const signIn = getSignInId();

@@ -1,6 +1,6 @@
 /**
  * The branch's currency and time zone. They come from the merchant's profile in the backend. If it
- * doesn't have them, the stored values are used, else the defaults for Indonesia.
+ * doesn't have them, the stored values are used, else default ones.
  */
 
 import { applyBranchLanguagePolicy } from "../../base/i18n/language";

@@ -252,7 +252,10 @@ export function isMasterData(table: string): boolean {
 
 const ON_DEVICE = ["tr_shiftlog", "tr_draftorder"];
 
-/** Whether changes of this table are never sent to the backend. */
+/**
+ * Whether this queue never sends the rows of a table. Some of their changes are reported in another
+ * way, for example the opening of a shift.
+ */
 export function staysOnDevice(table: string): boolean {
   return isMasterData(table) || ON_DEVICE.includes(table);
 }

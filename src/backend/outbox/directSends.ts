@@ -18,7 +18,8 @@ const left = createListeners();
 export const onDirectSendEnd = left.subscribe;
 
 /**
- * Keeps a push from sending the item while it is sent directly. Returns a function that ends this.
+ * Keeps a push from starting to send the item while it is sent directly. Returns a function that
+ * ends this.
  */
 export function lockForDirectSend(itemId: string): () => void {
   asked.add(itemId);

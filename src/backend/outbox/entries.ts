@@ -6,6 +6,8 @@
  * whether the new entry belongs on it:
  * - `SALE_ENTRY_NAMES` in `saleSendOrder.ts`: entries of one sale that must arrive in sequence
  * - `givesBack` and `movesCash` in `cashSendOrder.ts`: entries that change the cash in a drawer
+ * - `isForOtherStaff`: entries that can only be sent while a certain person is signed in
+ * - `takenBy` in `unsentItems.ts`: entries that report a guest's payment
  * - `FIND` in `pullGuard.ts`: entries with data that a pull must not overwrite
  * - `KITCHEN_ENTRY_NAMES` in `sync/push/pushWorkList.ts`: entries that are sent first
  * - `describeOther` in `screens/sync/outboxView.ts`: how the list of unsent entries shows it
@@ -21,7 +23,7 @@ import type { OutboxItem } from "./outboxItem";
  * defines how each is sent.
  */
 export type PayloadsByKind = {
-  /** A sale, a later payment for it, or another change of it. */
+  /** A sale, a later payment for it, or a change of a sale or an online order. */
   order: SalePayload | SharedSalePayment | OrderChange;
   receipt: { email: string; no: string; orderId?: number; total: number; method: string };
   attendance: Clocking | PinChange;
@@ -40,7 +42,7 @@ export type PayloadsByKind = {
     | NewMember;
 };
 
-/** The payloads that hold their own name, in `op` or `kind`. */
+/** The payloads whose field `op` or `kind` holds the entry's name, such as "move-items". */
 type Named = Exclude<PayloadsByKind["order" | "other"], SalePayload | OrderChange | RowChangeEntry>;
 
 /** The payloads by the name that `entryNameOf` returns for their item. */
@@ -88,10 +90,11 @@ export const isSale = (item: OutboxItem): item is ItemNamed<"sale"> =>
   entryNameOf(item) === "sale" && salesNumOf(item.payload) !== "";
 
 /**
- * Returns the id of a sale's outbox item; `settlementEntryId` returns that of its payment. Neither
- * is the client id alone, because the backend gets the payment under the client id.
+ * Returns the id of the outbox item for a sale, or for one guest's share of it. It isn't the client
+ * id alone, because the backend gets the sale's payment under the client id.
  */
 export const saleEntryId = (clientId: string) => `order-${clientId}`;
+/** Returns the id of the outbox item for the payment of a sale. */
 export const settlementEntryId = (salesNum: string) => `pos-settle-group-${salesNum}`;
 
 /**
@@ -180,9 +183,9 @@ export type OrderAction = { no: string; orderId?: number } & (
       voidLines?: readonly { id: string; qty: number }[];
       approvedBy?: string;
       /**
-       * True if this device didn't have the backend's id of the order when the void was queued. As
-       * soon as an answer names that id, the order is cancelled in the backend. The field itself is
-       * never sent.
+       * For the void of a whole sale that was sent before: true if this device didn't have the
+       * backend's id of the order. As soon as an answer names that id, the order is cancelled in
+       * the backend. The field itself is never sent.
        */
       isOrderUnknown?: true;
     }
@@ -201,7 +204,7 @@ type Clocking = {
 
 type PinChange = { type: "pin-change"; userId: string; at: string };
 
-/** A change of a database row, or the approval of an expense. */
+/** A change of a database row, or of an expense's approval. */
 export type RowChangeEntry = { table: string; rowId: string } & (
   | { op: RowOperation }
   | { op: "expense-approve"; approvedBy: string; approvedAt: string }
@@ -346,8 +349,8 @@ export type MovedDishes = {
 };
 
 /**
- * The opening or closing of a shift, with the cash that was counted. It is never sent to the
- * backend.
+ * A note about the opening or closing of a shift, with the cash that was counted. The note is never
+ * sent: the backend gets the opening and the count of the drawer in other ways.
  */
 type ShiftNote = { shiftId: string; note: string | null; at: string } & (
   | { op: "shift-open"; openedBy: string | null; cashInDrawer: number }
@@ -360,7 +363,10 @@ type ShiftNote = { shiftId: string; note: string | null; at: string } & (
     }
 );
 
-/** A change of a table or a booking. It is never sent to the backend. */
+/**
+ * A note about a change of a table or a booking. The note is never sent: what the backend needs is
+ * reported in other ways.
+ */
 export type TableChangeEntry = {
   op:
     | "table-occupy"

@@ -36,7 +36,10 @@ const inVain = new Map<string, FailedTries>();
 /** The id of an entry, and its kind. */
 type Keys = readonly [id: string, kind: string];
 
-/** Counts a failed try to send an entry. `isSilent`: there was no answer. */
+/**
+ * Counts a failed try to send an entry. Not every failure counts (see `MAX_TRIES`). `isSilent`:
+ * there was no answer.
+ */
 export function countFailedTry(keys: Keys, isSilent: boolean): void {
   // Without a session, most requests fail for that reason alone.
   if (getSessionToken() === "") return;

@@ -132,9 +132,10 @@ let isStale = false;
 let writing: Promise<void> | undefined;
 
 /**
- * Stores the outbox. Resolves when its present content is stored. If the items of the last run
- * can't be read at the moment, it resolves without storing anything. Writes never overlap: changes
- * that are made during a write are stored together by the next one.
+ * Stores the outbox. Resolves when writing its present content has ended, even if the device's
+ * store has refused it. If the items of the last run can't be read at the moment, nothing is
+ * written. Writes never overlap: changes that are made during a write are stored together by the
+ * next one.
  */
 export function persistOutbox(): Promise<void> {
   isStale = true;
@@ -230,8 +231,8 @@ export async function enqueueOutbox(
 }
 
 /**
- * Returns the items for the server that the device uses. Items for other servers stay in the outbox
- * until the device uses their server again.
+ * Returns the items for the server that the device uses, also those that were sent. Items for other
+ * servers stay in the outbox until the device uses their server again.
  */
 export function listOutbox(): OutboxItem[] {
   hydrate();
@@ -239,7 +240,9 @@ export function listOutbox(): OutboxItem[] {
   return [...items.values()].filter((item) => isForOneOf(addresses, item));
 }
 
-/** Returns the items about one sale, for the server that the device uses. */
+/**
+ * Returns the items about one sale, also those that were sent, for the server that the device uses.
+ */
 export function listItemsOfSale(salesNum: string): OutboxItem[] {
   hydrate();
   if (!bySale) {
@@ -335,9 +338,9 @@ let marking: Promise<void> = Promise.resolve();
 
 /**
  * Marks all unsent items and changed rows with the terminal to which the device was bound, and with
- * that terminal's server, unless they are marked already. They are still sent to that server, in
- * the name of that terminal. Call it with the former terminal when the device is bound to another
- * one, or to none.
+ * that terminal's server, unless they are marked already. They are still sent in the name of that
+ * terminal, but only while the device uses that server. Call it with the former terminal when the
+ * device is bound to another one, or to none.
  */
 export function markUnsentItems({ terminalCode, branchId }: EntryOrigin): void {
   if (terminalCode.trim() === "") return;

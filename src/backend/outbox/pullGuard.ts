@@ -15,9 +15,10 @@ import { nextEventNumber, recordRowChange, wasRowChangedAfter } from "./rowChang
 import { findUnsentItems, listUnsentItems } from "./unsentItems";
 
 /**
- * Keeps a pull from overwriting newer changes of this device. A pulled row is ignored if it had
+ * Keeps a pull from overwriting newer values of this device. A row has newer values here if it had
  * unsent changes when the pull began, or has been changed since. Changes that the backend has
- * refused don't count. Nothing is compared by clock: events are counted instead (`rowChanges.ts`).
+ * refused usually don't count. Nothing is compared by clock: events are counted instead
+ * (`rowChanges.ts`).
  */
 export type PullGuard = {
   /** Call it in the transaction that stores the pulled rows. */
@@ -25,8 +26,8 @@ export type PullGuard = {
 };
 
 /**
- * Whether the pulled row with this key may overwrite the stored one. After the answer true, rows
- * from pulls that began earlier can't overwrite this row any more.
+ * Whether pulled values may overwrite those of the stored row with this key. After the answer true,
+ * rows from pulls that began earlier can't overwrite this row any more.
  */
 export type OverwriteCheck = (key: string) => boolean;
 
@@ -47,7 +48,7 @@ export async function startPullGuard(table: GuardedTable): Promise<PullGuard> {
   };
 }
 
-/** Functions that return the keys of all rows with unsent changes. */
+/** Functions that return the keys of the rows with changes that still have to be sent. */
 const FIND = {
   ms_member: findMembers,
   /** The keys are voucher codes in upper case. */

@@ -1,6 +1,6 @@
 /**
- * Stores the supervisor's PIN for a queued operation that needs one. The PIN is in the device's
- * secure storage until the operation has been sent, never in the stored queue.
+ * Stores the supervisor's PIN of a queued payment in the device's secure storage, never in the
+ * stored queue. Only payments that an earlier version of the app has queued have a PIN.
  */
 
 import { loadSecret, removeSecret, saveSecret } from "../../base/secrets";

@@ -59,7 +59,8 @@ const DAY_MS = 86_400_000;
 
 /**
  * Tells how long ago the last contact with the backend was. `warn3`: over three days, so users are
- * warned. `block7`: over seven days, or there was none, so no payment may be taken.
+ * warned. `block7`: over seven days, or there was none. A device with a backend then takes no
+ * payments.
  */
 export type SyncWarnLevel = "ok" | "warn3" | "block7";
 

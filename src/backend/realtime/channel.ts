@@ -40,7 +40,7 @@ export type ChannelHandlers = {
    * offline. 0 if it is certainly new; infinite for the first messages after `start`.
    */
   onMessage: (frame: JsonRecord, awayMs: number) => void;
-  /** Called when the connection has opened or closed. */
+  /** Called when the connection has opened or closed, except by `stop`. */
   onStatus: () => void;
   /** Called when the result of `hasGivenUp` may have changed. */
   onIdle: () => void;
@@ -70,7 +70,8 @@ export type Channel = {
 /**
  * Keeps a websocket connection to the backend. After a loss it connects again, with longer and
  * longer pauses between the tries. After twelve failed retries it counts as given up, but still
- * tries once a minute: nobody would restart it on a kitchen screen.
+ * tries once a minute: nobody would restart it on a kitchen screen. While the app is in the
+ * background, it opens no new connection.
  */
 export function createChannel(owner: ChannelHandlers, device: ChannelDevice): Channel {
   // At most one of these three is set at any time.

@@ -35,9 +35,9 @@ const namesIn = (...values: unknown[]) =>
   values.map((value) => readText(value).trim()).filter((name) => name !== "");
 
 /**
- * Reads whether a message ends the session on this device. The message must be about this terminal,
- * and either name the signed-in user or end any session there (`kicked`, `wasKicked`). If it names
- * a terminal but this device has none, it must name the user.
+ * Reads whether a message ends the session on this device. The message must name this terminal or
+ * none, and either name the signed-in user or end any session there (`kicked`, `wasKicked`). If it
+ * names a terminal but this device has none, it must name the user.
  */
 export function readKick(
   payload: unknown,
@@ -55,10 +55,7 @@ export function readKick(
   return { forMe, userId };
 }
 
-/**
- * Signs the user out, and tells them why, if the message says that somebody else has taken over
- * their terminal.
- */
+/** Signs the user out, and shows them why, if the message ends the session on this device. */
 export function signOutIfKicked(payload: unknown): void {
   const { forMe, userId } = readKick(payload, getSession(), getBinding());
   if (!forMe) return;

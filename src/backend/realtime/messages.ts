@@ -42,8 +42,8 @@ export function deliverMessage(frame: JsonRecord, awayMs = 0): void {
 }
 
 /**
- * Whether the message is about another branch than that of this device. The backend sends each
- * message to all devices of the merchant.
+ * Whether the message names a branch other than this device's own. The backend sends each message
+ * to all devices of the merchant.
  */
 function isOfOtherBranch(payload: unknown): boolean {
   const branchId = readText(readRecord(payload).branchId).trim();

@@ -21,8 +21,8 @@ export async function isNetworkUp(): Promise<boolean> {
 /**
  * Whether the backend can be reached. Rejects if the device can't tell the state of its network.
  *
- * With internet access, the backend counts as reachable. Without it, a request to the backend
- * decides, because a backend in the shop's own network works without the internet.
+ * With internet access, the backend counts as reachable without being asked. Without it, a request
+ * to the backend decides, because a backend in the shop's own network works without the internet.
  */
 export async function checkBackendReachable(): Promise<boolean> {
   const { isConnected = true, isInternetReachable = true } = await readNetworkState();

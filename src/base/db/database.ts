@@ -105,8 +105,8 @@ const hasVanished = (error: unknown) => /file has vanished/i.test(String(error))
 const damage = createListeners();
 
 /**
- * Calls the listener when something can't be stored because the database file is damaged, or when
- * the file has disappeared. The damage may be in a part of the file that isn't read when the app
+ * Calls the listener when `withTransaction` fails because the database file is damaged, or when the
+ * file has disappeared. The damage may be in a part of the file that isn't read when the app
  * starts.
  */
 export const onDatabaseDamaged = damage.subscribe;

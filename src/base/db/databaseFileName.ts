@@ -1,6 +1,6 @@
 /**
- * Stores the name of the database file. If a file is damaged, another one is used, and the damaged
- * one isn't deleted.
+ * Stores the name of the database file. If a file is damaged, the user can begin with a new one.
+ * The damaged one isn't deleted.
  */
 
 import { readItemForChange, setItem } from "../store";

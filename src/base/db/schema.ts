@@ -517,7 +517,8 @@ export const MIGRATION_STATEMENTS = [
      WHERE (owedOrder IS NOT NULL OR owedSettlement IS NOT NULL) AND json_valid(owedSettlement);
    UPDATE tr_saleshead SET owedOrder = NULL, owedSettlement = NULL
      WHERE owedOrder IS NOT NULL OR owedSettlement IS NOT NULL`,
-  // The table's state in the backend, while `status` is its state on this device; NULL if unknown.
+  // The table's state in the backend, as far as this device knows, while `status` is its state on
+  // this device; NULL if unknown.
   "ALTER TABLE ms_table ADD COLUMN statusThere TEXT",
   // 1: staff have last marked the dish as sold out on this device, and not the backend. For marks
   // from before this column existed, that isn't certain.

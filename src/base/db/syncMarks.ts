@@ -46,8 +46,9 @@ const KEY_COLUMNS: Readonly<Record<string, readonly string[]>> = {
 };
 
 /**
- * Marks a row as changed on this device. Returns the number of marked rows. `on`: the transaction's
- * handle, if called inside one.
+ * Marks a row as changed on this device. Returns the number of marked rows. Never rejects: after a
+ * failure it returns 0, even inside a transaction. `on`: the transaction's handle, if called inside
+ * one.
  */
 export function markDirty(table: string, key: string, on: Statements = getDb()): Promise<number> {
   return mark(table, key, null, on);
@@ -55,7 +56,10 @@ export function markDirty(table: string, key: string, on: Statements = getDb()):
 
 export const resetSyncDate = markDirty;
 
-/** Marks a row as known to the backend since `at`. Returns the number of marked rows. */
+/**
+ * Marks a row as known to the backend since `at`. Returns the number of marked rows; 0 after a
+ * failure.
+ */
 export function markClean(
   table: string,
   key: string,

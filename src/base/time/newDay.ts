@@ -4,8 +4,8 @@ import { localDayOf } from "./days";
 const CHECK_MS = 60_000;
 
 /**
- * Calls a function each time a new day begins, at most a minute late. Returns a function that ends
- * this.
+ * Checks every minute whether a new day has begun, and then calls the function. Returns a function
+ * that ends this.
  */
 export function onNewDay(callback: () => unknown): () => void {
   let day = localDayOf(new Date());

@@ -85,8 +85,8 @@ function wallClockIn(zone: string): Intl.DateTimeFormat {
 }
 
 /**
- * Reads a stored time as milliseconds. Times that were stored on this device have a time zone.
- * Pulled ones may have none: they are in the branch's time zone.
+ * Reads a stored time as milliseconds. A time without a time zone, such as the backend may send,
+ * counts as one in the branch's time zone.
  */
 export function parseStoredTime(stored: string): number {
   if (!/^\d{4}-\d\d-\d\d[ T]\d\d:\d\d(:\d\d)?$/.test(stored)) return Date.parse(stored);

@@ -23,8 +23,8 @@ export function isTerminalUnbound(): boolean {
 }
 
 /**
- * Shown in place of the cashier screen if the user has no valid grant for this terminal, for
- * example because it has expired.
+ * Shown in place of the cashier screen if the user has no valid grant (the right to sign in on this
+ * terminal), for example because it has expired.
  */
 export function AccessDeniedScreen({ checkTerminalAccess }: ReturnType<typeof useTerminalAccess>) {
   const { t } = useLang();
@@ -53,8 +53,8 @@ export function ShiftClosedScreen() {
 }
 
 /**
- * Notices above the menu that say why this device can't take payments now. The menu can still be
- * used.
+ * Notices above the menu, for example that this device can't take payments now. The menu can still
+ * be used.
  */
 export function CashierNotices({ isSyncBlocked }: { isSyncBlocked: boolean }) {
   const { t } = useLang();

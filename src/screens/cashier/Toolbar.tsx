@@ -25,9 +25,9 @@ type ToolbarProps = {
 const ONE_LINE = 1240;
 
 /**
- * The buttons above the menu: sales mode, search, saved bills, delivery fee and voucher. An open
- * search field takes the place of the customer's name, or of the other buttons on phones. So the
- * menu doesn't move.
+ * The buttons above the menu, for example sales mode, search and voucher. An open search field
+ * takes the place of the customer's name, or of the other buttons on phones. So the menu doesn't
+ * move.
  */
 export function Toolbar({ open, steps, search, onSearch, onModes, onOngkir }: ToolbarProps) {
   const { t } = useLang();

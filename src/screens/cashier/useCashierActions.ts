@@ -24,7 +24,7 @@ export type CashierActions = {
   save: () => void;
   /**
    * Opens the list of saved bills. If the open bill has dishes, it is saved first. It is then
-   * marked as saved by the till itself, because the cashier hasn't asked to save it.
+   * marked as saved by the till itself, unless the cashier has saved it before.
    */
   goSaved: () => void;
   printReceipt: () => void;

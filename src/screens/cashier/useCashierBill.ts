@@ -43,8 +43,8 @@ export type CashierBill = {
 };
 
 /**
- * Creates the bill of the cashier screen. It also applies what other screens pass back to it: a
- * saved bill to open, a table, a voucher or a member.
+ * Creates the bill of the cashier screen. It also applies what other screens pass back to it, for
+ * example a saved bill to open, a table or a voucher.
  */
 export function useCashierBill(): CashierBill {
   const { t } = useLang();

@@ -7,8 +7,8 @@ import { pullMaster } from "../../sync/pull/pullMaster";
 /**
  * Removes the open order's voucher if another order has used it, here or at another till. This is
  * checked when a saved order is opened, and each time the cashier screen returns to the front:
- * first on this device, then with the backend. The cashier can go on meanwhile. An answer that
- * arrives after the cashier screen was left is ignored.
+ * first on this device, then with the backend. An order without a number isn't checked. The cashier
+ * can go on meanwhile. An answer that arrives after the cashier screen was left is ignored.
  */
 export function useRemoveUsedVoucher(
   open: OpenBillStore,

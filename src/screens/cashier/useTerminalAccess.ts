@@ -19,8 +19,8 @@ function pause(signal: AbortSignal): Promise<void> {
 }
 
 /**
- * Whether the user has no valid grant for this terminal. This is checked each time the screen gets
- * the focus. If the check fails, the last result stays.
+ * Whether the user has no valid grant (the right to sign in on this terminal). This is checked each
+ * time the screen gets the focus. If the check fails, the last result stays.
  */
 export function useTerminalAccess(): { isDenied: boolean; checkTerminalAccess: () => void } {
   const [isDenied, setIsDenied] = useState(false);

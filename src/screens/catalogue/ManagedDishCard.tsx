@@ -27,8 +27,8 @@ const STATES = {
 } as const;
 
 /**
- * A dish on the menu management screen. The shop can only mark it as sold out. Everything else is
- * changed in the backend.
+ * A dish on the menu management screen. Staff can mark it as sold out here. Its name and price
+ * can't be changed on this screen.
  */
 export const ManagedDishCard = memo(function ManagedDishCard(props: ManagedDishCardProps) {
   const { dish, group, imageState, onMark, onDownload, onMissing } = props;

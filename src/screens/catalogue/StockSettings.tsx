@@ -17,8 +17,8 @@ type StockSettingsProps = Pick<StockScreenData, "options" | "rounding"> & {
 const LIMIT_DIGITS = 4;
 
 /**
- * The stock settings that apply to all dishes: tracking, low-stock warning, selling without stock.
- * A change is stored on this device only.
+ * The stock settings that apply to all dishes, for example the low-stock warning. A change isn't
+ * sent to the backend, whose own settings can replace it later.
  */
 export function StockSettings({ options, rounding, onChange }: StockSettingsProps) {
   const { t } = useLang();

@@ -30,8 +30,8 @@ type DisplayHeadProps = {
 };
 
 /**
- * The head of a customer display: the shop's name and what is shown. On other devices, staff can
- * also open the menu and choose another view here.
+ * The head of a customer display: the shop's name and what is shown. With `onChoose`, it also has a
+ * menu button and tabs for the other views.
  */
 export function DisplayHead({ tab, ticket, note, isLow, onChoose }: DisplayHeadProps) {
   const { t } = useLang();

@@ -28,7 +28,7 @@ import { useWallLayout } from "./useWallLayout";
 import { WallScreen } from "./WallScreen";
 
 /**
- * A screen for guests on a till that isn't in use: promotions, the shop's name, and the length of
+ * A screen for guests on a till that isn't in use, for example with promotions and the length of
  * the queue. Staff open it from the settings.
  */
 export function IdleScreen() {

@@ -4,7 +4,7 @@ import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { useWallLayout } from "./useWallLayout";
 
-/** The current promotion in one line. */
+/** A band with the text of a promotion. */
 export function PromotionBand({ text }: { text: string }) {
   const { t } = useLang();
   const { size } = useWallLayout();

@@ -22,8 +22,8 @@ const ROW = 88;
 const PREPARING_ROW = 100;
 
 /**
- * Two lists of queue numbers: orders in preparation, and orders that can be picked up. The number
- * that was called last is shown largest.
+ * Two lists of queue numbers: orders in preparation, and orders that can be picked up (`ready`).
+ * The first number of `ready` is shown largest.
  */
 export function QueueColumns({ lists, most = MAX_BOARD_TICKETS }: QueueColumnsProps) {
   const { t } = useLang();

@@ -34,7 +34,7 @@ type DisplayPlace = {
   isViewOnly: boolean;
   /** Whether this is a customer display without a paired till. It shows no order then. */
   isUnpaired: boolean;
-  /** The id of the till whose orders are shown; empty for the orders of the whole branch. */
+  /** The id of the till with which this customer display is paired; empty if there is none. */
   pairedId: string;
 };
 

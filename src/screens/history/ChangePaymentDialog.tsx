@@ -23,8 +23,8 @@ const OPTIONS = METHODS_FOR_CORRECTION.map((method) => ({ value: method, label: 
 type ChangePaymentDialogProps = { sale: HistoryTxn; onChanged: () => void; onClose: () => void };
 
 /**
- * Changes the payment method of a sale. Users without the right to do so need a supervisor's
- * approval.
+ * Changes the payment method of a sale, unless guests have paid it in several ways. Users without
+ * the right to do so need a supervisor's approval.
  */
 export function ChangePaymentDialog({ sale, onChanged, onClose }: ChangePaymentDialogProps) {
   const { t } = useLang();

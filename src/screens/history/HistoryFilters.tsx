@@ -26,8 +26,8 @@ import { SALE_STATUS_KEYS } from "./statusKeys";
 
 type HistoryFiltersProps = {
   /**
-   * All sales, whatever the filter is. The dates and payment methods to choose from are taken from
-   * them.
+   * All sales of the list, whatever the filter is. The dates and payment methods to choose from are
+   * taken from them.
    */
   sales: readonly HistoryTxn[];
   filter: HistoryFilter;

@@ -29,7 +29,10 @@ type OpenedSale = { sale: HistoryTxn | null; isChosen: boolean };
 
 const NOTHING: OpenedSale = { sale: null, isChosen: false };
 
-/** Lists the sales of all tills, the newest first. A chosen sale can be printed again or voided. */
+/**
+ * Lists the latest sales of all tills, the newest first. Shows the chosen one with its actions, for
+ * example to void it.
+ */
 export function HistoryScreen() {
   const { t } = useLang();
   const wide = useIsWide();

@@ -21,7 +21,7 @@ import { useNewOrderCount } from "./useNewOrderCount";
 
 type DrawerMenuProps = { visible: boolean; onClose: () => void };
 
-/** The app's menu at the left edge. It lists the screens that this device's role may open. */
+/** The app's menu at the left edge. It lists the screens that this terminal may open. */
 export function DrawerMenu({ visible, onClose }: DrawerMenuProps) {
   useRedrawOnChange();
   const isShiftOpen = useShiftState(visible);

@@ -12,7 +12,7 @@ import { colors, rp, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 
 type CardProps = {
-  /** null while the data are loading. */
+  /** null until the data have been read. */
   data: Dashboard | null;
   hasFailed: boolean;
 };

@@ -75,8 +75,8 @@ export function destinationsFor(role: string): readonly Destination[] {
 }
 
 /**
- * Whether a shift must be open for this screen. A kitchen device needs none, because nobody opens a
- * shift there and it must always be able to open its home screen.
+ * Whether a shift must be open for this screen. A kitchen device can open the kitchen screen
+ * without a shift, because that is its home screen and nobody opens a shift there.
  */
 export function needsShift(route: RouteWithoutParams, role: string): boolean {
   return route === "Cashier" || (route === "Kitchen" && homeRouteFor(role) !== "Kitchen");

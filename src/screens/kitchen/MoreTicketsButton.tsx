@@ -15,8 +15,8 @@ type MoreTicketsButtonProps = {
 };
 
 /**
- * A button that says how many unserved tickets are below the visible part of the list, and for how
- * long the oldest has been waiting. It scrolls to that ticket.
+ * A button that says how many unserved tickets of the last eight hours are below the visible part
+ * of the list, and for how long the oldest has been waiting. It scrolls to that ticket.
  */
 export function MoreTicketsButton({ tickets, now, onPress }: MoreTicketsButtonProps) {
   const wide = useIsWide();

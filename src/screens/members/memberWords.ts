@@ -1,6 +1,9 @@
 import type { MemberEntry } from "../../shop/members/memberList";
 
-/** Hides the middle digits of a phone number, because guests may see the screen. */
+/**
+ * Hides the middle digits of a phone number, because guests may see the screen. A number of up to
+ * eight digits is shown in full.
+ */
 function maskPhone(phone: string): string {
   const digits = phone.replace(/\D/g, "");
   return digits.length < 7 ? phone : `${digits.slice(0, 4)}---${digits.slice(-4)}`;

@@ -25,7 +25,7 @@ import { useBillPayment } from "./useBillPayment";
 
 const NOTHING: BillPreviewParams = {};
 
-/** Shows an unpaid bill to the guests. They pay it together or in parts. */
+/** Shows a bill to the guests before it is fully paid. They pay it together or in parts. */
 export function BillPreviewScreen() {
   const { t } = useLang();
   const hasPaper = useHasSideColumn();

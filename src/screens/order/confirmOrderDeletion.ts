@@ -28,8 +28,7 @@ export async function confirmOrderDeletion(
 
 /**
  * Call it when the cashier saves an order. If a stored order has no lines left, asks the cashier
- * whether to delete it. Returns false if there was nothing to ask: the order has lines, or isn't
- * stored.
+ * whether to delete it. Returns whether it has asked, not the cashier's answer.
  */
 export async function confirmEmptyOrderDeletion({ salesNum, lines }: Bill): Promise<boolean> {
   if (lines.length > 0) return false;

@@ -13,7 +13,10 @@ import { openRoute } from "../navigation";
 export type BillPaymentState = {
   /** The amount that was paid so far; null before the first payment. */
   paidTotal: number | null;
-  /** The total that is split: the sale's once a part is paid, before that the bill's. */
+  /**
+   * The total that is split. Once a part is paid, this is the total of the stored sale; later
+   * changes of the bill don't count.
+   */
   total: number;
   salesNum: string;
   error: string;

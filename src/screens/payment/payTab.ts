@@ -22,7 +22,7 @@ export type PayTabView = {
   };
   /** Shown below the panel and its list. */
   hint?: string;
-  /** Shown beside the amount due: the change to give back, or how much is missing. */
+  /** Shown below the amount due: the change to give back, or how much is missing. */
   note?: string;
   pay: { title: string; disabled: boolean; press: () => void };
   /**

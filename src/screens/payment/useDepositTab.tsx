@@ -30,8 +30,8 @@ import type { OngoingPayment } from "./useOngoingPayment";
 const FIRST_FEW = 4;
 
 /**
- * The tab that pays from a member's deposit. `params`: the payment screen's route parameters. The
- * member screen gets them, and returns with a member.
+ * The payment screen's tab for paying from a member's deposit. `params`: the payment screen's route
+ * parameters. The tab passes them to the member screen, which returns them with the chosen member.
  */
 export function useDepositTab(pay: OngoingPayment, params: PayParams): PayTabView {
   const { t } = useLang();

@@ -24,8 +24,8 @@ type OtherPayMethodsInput = {
   /** Whether the backend can be reached; null if that isn't known. */
   online: boolean | null;
   /**
-   * Called when the guest has paid: with the method's label, the approval id or bank reference, and
-   * the supervisor's user id.
+   * Called with the label of the chosen method, once its approval or bank reference is there, if it
+   * needs one. `code`: the approval id or the bank reference. `approver`: the supervisor's user id.
    */
   onDone: (label: string, code?: string, approver?: string) => void;
 };

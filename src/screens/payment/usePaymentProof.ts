@@ -13,8 +13,8 @@ export type PaymentProof = {
   busy: boolean;
   takeProof: () => Promise<void>;
   /**
-   * Returns the address of the uploaded photo, and uploads it first if needed. Empty if that fails,
-   * or if no photo is required.
+   * Returns the address of the uploaded photo, and uploads it first if needed. Empty if there is no
+   * photo, if the upload fails, or if no photo is required.
    */
   uploadProof: () => Promise<string>;
 };

@@ -10,8 +10,9 @@ const VALID_SECONDS = 300;
 const CHECK_EVERY_MS = 10_000;
 
 /**
- * Checks every 10 seconds whether the guest has paid. If so, calls `book`, which saves the payment
- * and returns whether that worked.
+ * Checks every 10 seconds whether the guest has paid, until the payment code expires. If so, calls
+ * `book`, which saves the payment and returns whether that worked. An answer that arrives after the
+ * code has expired is ignored.
  */
 export function useQrisStatus(sale: QrisSale, book: () => Promise<boolean>) {
   const [isBusy, run] = useBusy();

@@ -45,7 +45,10 @@ const loadSettings = async () => {
 
 const USUAL = { prefs: RECEIPT_PREFS_DEFAULT, service: SERVICE_LEGACY };
 
-/** Shows the receipt of a bill or sale, which can be printed, shared or sent by email. */
+/**
+ * Shows the receipt of a bill or sale. It can be shared, sent by email and, unless the sale is
+ * void, printed.
+ */
 export function ReceiptScreen() {
   const { t } = useLang();
   const wide = useIsWide();

@@ -18,7 +18,10 @@ type Routes = readonly MenuPrintRoute[];
  */
 export function useMenuPrintRoutes(): [Routes, (id: string, station: PrinterKind) => void] {
   const [routes, setRoutes] = useState(DEFAULT_MENU_PRINT.routes);
-  /** False until the stored choices are loaded. A choice before that would overwrite them. */
+  /**
+   * False until the device has tried to load the stored choices. A choice before that would
+   * overwrite them.
+   */
   const isKnown = useRef(false);
   const latest = useRef(DEFAULT_MENU_PRINT);
 

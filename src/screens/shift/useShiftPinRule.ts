@@ -6,7 +6,7 @@ import { useConnectivity } from "../../ui/useConnectivity";
 /**
  * Whose PIN opens and closes a shift. If the backend can be reached, it checks a supervisor's PIN.
  * A cashier's PIN would then count as a wrong attempt, and could lock approvals. If the backend
- * can't be reached, this device checks the PIN, which can be that of any staff member.
+ * can't be reached, this device accepts the PIN of any staff member whose PIN it has stored.
  */
 export function useShiftPinRule() {
   const { online } = useConnectivity();

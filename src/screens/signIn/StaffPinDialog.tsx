@@ -12,7 +12,10 @@ import { useLang } from "../../ui/useLang";
 import { useRequestSignal } from "../../ui/useRequestSignal";
 import { SessionTakeoverDialog } from "./SessionTakeoverDialog";
 
-/** Asks for the user's PIN. This is the last step of every sign-in. */
+/**
+ * Asks for the user's PIN, or for that of an owner who approves the sign-in. This is the last step
+ * of every sign-in.
+ */
 export function StaffPinDialog({ stage }: { stage: PinStage }) {
   const { t } = useLang();
   const [busy, run] = useBusy();

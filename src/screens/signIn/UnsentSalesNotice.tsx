@@ -8,7 +8,8 @@ import { NoticeBand } from "../../ui/NoticeBand";
 import { useLang } from "../../ui/useLang";
 
 /**
- * Says how many sales are still unsent. The backend only accepts them while somebody is signed in.
+ * Says how many sales are queued for the backend, which only accepts them while somebody is signed
+ * in. Sales that the backend has refused don't count.
  */
 export function UnsentSalesNotice({ style }: { style?: StyleProp<ViewStyle> }) {
   const { t } = useLang();

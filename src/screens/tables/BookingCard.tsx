@@ -62,8 +62,7 @@ export const BookingCard = memo(function BookingCard(props: BookingCardProps) {
         <ChevronRight size={22} color={colors.navy} />
       </TouchableOpacity>
       <View style={[styles.buttons, wide && styles.indented]}>
-        {/* This space stays free if there is no next step, so that the other buttons don't move.
-            This space stays free if there is no next step, so that the other buttons don't move. */}
+        {/* If there is no next step, this space stays free, so that no button moves. */}
         <View style={styles.place}>
           {next ? (
             <AppButton
@@ -98,7 +97,10 @@ export const BookingCard = memo(function BookingCard(props: BookingCardProps) {
   );
 });
 
-/** Hides the middle of the number, because guests at the counter can read the screen. */
+/**
+ * Hides the middle digits of a phone number, because guests may see the screen. A number of up to
+ * eight digits is shown in full.
+ */
 function maskPhone(phone: string): string {
   const digits = phone.replace(/\D/g, "");
   return digits.length < 7 ? phone : `${digits.slice(0, 4)}•••${digits.slice(-4)}`;

@@ -10,7 +10,6 @@ import { colors, useHasWideContent, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import type { BookingForm } from "./useBookingForm";
 
-/** The fields of the booking form: guests, day, time, table and note. */
 export function BookingFields({ form }: { form: BookingForm }) {
   const { t } = useLang();
   const hasRoom = useHasWideContent();

@@ -18,7 +18,7 @@ import { TableSheet } from "./TableSheet";
 import { ALL_SECTIONS } from "./tableTexts";
 import { useFloorMap } from "./useFloorMap";
 
-/** Shows the branch's tables. Tiles don't move when a sheet opens or the tables are refreshed. */
+/** Shows the branch's tables. Tiles don't move when a sheet opens. */
 export function TablesScreen() {
   const { t } = useLang();
   const hasPaper = useHasSideColumn();

@@ -44,7 +44,9 @@ export type SplitBill = {
   amounts: readonly number[];
   shares: readonly BillShare[];
   isPaid: readonly boolean[];
-  /** The index of the first bill that is still to be paid; -1 if all are paid. */
+  /**
+   * The index of the bill that is paid next; -1 if all are paid. Bills with an amount come first.
+   */
   next: number;
   /** The payments so far; null until they are loaded. */
   group: GroupPaid | null;

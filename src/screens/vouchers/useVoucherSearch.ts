@@ -16,8 +16,8 @@ import {
 import { useBusy } from "../../ui/useBusy";
 
 /**
- * Looks up a typed voucher code. A voucher of another issuer can then be claimed, so that only this
- * guest can use it. `list`: the vouchers that the screen lists.
+ * Looks up a typed voucher code. A voucher that isn't stored on this device can then be claimed, so
+ * that only this guest can use it. `list`: the vouchers that the screen lists.
  */
 export function useVoucherSearch(
   list: readonly VoucherEntry[],

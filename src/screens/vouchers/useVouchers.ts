@@ -23,7 +23,10 @@ type Vouchers = {
   unlock: (entry: VoucherEntry) => void;
   /** Uses the voucher for the open bill. Call it after a supervisor has approved. */
   burn: (entry: VoucherEntry) => void;
-  /** The voucher that was used for the open bill; null if there is none. */
+  /**
+   * The voucher that was used for the open bill since this screen was opened; null if there is
+   * none.
+   */
   applied: VoucherEntry | null;
   /** Gives the used voucher back. Resolves when that is done. */
   giveUp: () => Promise<void>;

@@ -17,6 +17,10 @@ const role = createStoredValue<TerminalTag>({
   onLoaded: (tag) => listeners.notify(tag),
 });
 
+/**
+ * Returns what this device is used for. If that was never set, returns the tag of a customer
+ * display.
+ */
 export const getDeviceRole = role.get;
 
 export function setDeviceRole(value: unknown): void {

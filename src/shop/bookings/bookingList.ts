@@ -38,8 +38,9 @@ const loadAll = async (branchId: string) =>
   withNews(branchId, await getJSON<unknown>(listKey(branchId), []));
 
 /**
- * Changes the stored bookings and returns the new list. Rejects if the stored list can't be read;
- * it then stays as it is.
+ * Changes the stored bookings and returns the new list. Both the old and the new list include
+ * bookings that are being deleted. Rejects if the stored list can't be read; it then stays as it
+ * is.
  */
 export async function changeBookings(
   branchId: string,
@@ -57,8 +58,8 @@ export async function changeBookings(
 
 /**
  * Pulls the branch's reservations from the backend and returns them. Also adds them to the
- * bookings, except those whose cancellation is queued. Returns null if the pull fails; the known
- * bookings then stay as they are.
+ * bookings, except cancelled ones, even if the cancellation is still queued. Returns null if the
+ * pull fails; the known bookings then stay as they are.
  */
 export async function pullBookings(
   branchId: string,

@@ -101,8 +101,8 @@ async function reserve(branchId: string, booking: BookingRecord): Promise<boolea
 type QuickBooking = Record<"table" | "name" | "time" | "guests", string>;
 
 /**
- * Creates a booking for today from the short form for one table. That form has no phone number and
- * no note.
+ * Turns the short form for one table into a draft of a booking for today. That form has no phone
+ * number and no note.
  */
 export function createQuickDraft({ table, ...typed }: QuickBooking): BookingDraft {
   return { ...typed, phone: "", note: "", date: TODAY, table: toBookedTableNo(table) };
@@ -182,9 +182,9 @@ export function describeCancellation({
 }
 
 /**
- * Deletes the booking. Releases its table, unless the guests have arrived. If the backend has a
- * reservation for the booking, that is cancelled too. If the backend refuses, the booking is shown
- * again and `onRefused` gets the backend's message.
+ * Deletes the booking. Releases its table, unless the guests have arrived or the table is kept for
+ * another booking. If the backend has a reservation for the booking, that is cancelled too. If the
+ * backend refuses, the booking is shown again and `onRefused` gets the backend's message.
  */
 export async function deleteBooking(
   branchId: string,

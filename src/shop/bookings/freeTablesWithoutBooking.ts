@@ -33,7 +33,7 @@ const isReservedHere = (table: TableRow) =>
 /**
  * Frees reserved tables that no booking needs any more. Call it after a pull of the tables. In the
  * backend, a table may still be reserved although its guests have left, have moved to another table
- * or come on another day.
+ * or come on another day. On the booked day, the table is reserved here again.
  */
 export async function freeTablesWithoutBooking(): Promise<void> {
   const all = await listTables();

@@ -58,10 +58,10 @@ export async function reserveForNextGuests(tables: readonly TableRow[]): Promise
 const RESERVED_DAY_KEY = "tamboru.booking.reservedDay";
 
 /**
- * Reserves the tables of bookings whose guests are still expected today. It does so only once a
- * day: if staff free a table afterwards, it stays free. Reservations from the backend are skipped,
- * unless staff have edited them on this device. The backend reserves their tables itself, and the
- * guests may have cancelled.
+ * Reserves the tables that are booked for later today. It does so only once a day: if staff free a
+ * table afterwards, it stays free. Reservations from the backend are skipped, unless staff have
+ * edited them on this device. The backend reserves their tables itself, and the guests may have
+ * cancelled.
  */
 export async function reserveTodaysTables(): Promise<void> {
   const today = dayFromToday(0);

@@ -12,7 +12,10 @@ export type DashboardTable = { id: string; s: "busy" | "res" | "free" };
 export type LowStockDish = { id: string; name: string; left: number };
 
 export type Dashboard = SalesFigures & {
-  /** This till's open shift, else its last one; null if it had none in this branch. */
+  /**
+   * This till's open shift, else its last one; null if it had none in this branch. `cash`: the cash
+   * in the drawer when the shift began.
+   */
   shift: { open: boolean; openedAt: string | null; cash: number } | null;
   tables: DashboardTable[];
   lowStock: LowStockDish[];

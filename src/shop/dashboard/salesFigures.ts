@@ -21,8 +21,8 @@ export type DayPoint = {
 };
 
 /**
- * What guests paid today with one payment method, less refunds. `m`: the method, `n`: the number of
- * sales, `t`: the amount. A method with more refunds than payments is left out.
+ * The payments of today's paid sales with one method, less refunds. `m`: the method, `n`: the
+ * number of sales, `t`: the amount. A method with more refunds than payments is left out.
  */
 export type PayMixSlice = { m: string; n: number; t: number };
 
@@ -95,7 +95,10 @@ export function salesGrowthPercent(yesterday: DaySum, today: DaySum): number | n
   return roundHalfUp(((today.total - yesterday.total) / yesterday.total) * 100);
 }
 
-/** The highest stock at which a dish is listed as low. `stored`: the setting, as it is stored. */
+/**
+ * The highest stock at which the dashboard lists a dish as low. `stored`: the setting, as it is
+ * stored. If it is missing or 0, the limit is 5.
+ */
 export function lowStockLimit(stored: unknown): number {
   return Math.max(0, readWholeNumber(stored) || 5);
 }

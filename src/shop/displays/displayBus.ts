@@ -50,7 +50,7 @@ export function closeUnwatchedDisplay(): void {
   socket.close();
 }
 
-/** Calls the listener when a connection to other devices opens, and then every 30 seconds. */
+/** Calls the listener when the websocket to other devices opens, and then every 30 seconds. */
 export const onDisplayHeartbeat = beatListeners.subscribe;
 
 /**

@@ -12,10 +12,7 @@ import { parseQueuePayload, readTicket } from "./queuePayload";
 /** `price`: the price of one piece. */
 export type DisplayLine = { name: string; qty: number; price: number };
 
-/**
- * An event for customer displays: the order that the cashier enters, or a number that is ready or
- * called.
- */
+/** An event for customer displays: about an order, or about a number that is ready or called. */
 export type DisplayEvent =
   | {
       type: "order";
@@ -46,7 +43,7 @@ const MAX_QUEUE_TICKETS = 6;
 
 /**
  * Reads an event from the display's websocket, as other devices or the backend send it. Returns
- * null if it can't be read.
+ * null for messages that displays don't need.
  */
 export function readDisplayFrame(frame: JsonRecord): DisplayEvent | null {
   const { type, ticket } = frame;

@@ -1,6 +1,6 @@
 /**
  * Stores which cash sessions of the backend concern this till. Their ids are whole numbers above 0,
- * stored as text. An id only counts for the server, branch and terminal for which it was stored.
+ * stored as text, each with the key of its drawer. Ids of other drawers are ignored.
  */
 
 import { W1_OP_CASH_APPROVE } from "../../backend/outbox/entries";
@@ -16,8 +16,8 @@ export function isServerSessionId(value: unknown): boolean {
 }
 
 /**
- * A stored session id. `place`: the key of its drawer (see `drawerKeyOf`). It is missing if an
- * earlier version of the app has stored the id.
+ * A stored session id. `place`: the key of its drawer (see `drawerKeyOf`). Ids that an earlier
+ * version of the app has stored have no `place`, and count for any drawer.
  */
 type Kept = { id: string; place?: string };
 
@@ -39,8 +39,8 @@ const open = createStoredValue<Kept>({
 });
 
 /**
- * The cash session of the open shift, to which payments and cash movements belong. Null if there is
- * none.
+ * The cash session to which new payments and cash movements belong. Null if this device has none:
+ * even an open shift has no cash session until the backend has answered.
  */
 export async function getCashSessionId(): Promise<string | null> {
   await open.load();
@@ -119,7 +119,10 @@ export async function getPendingReviewSid(): Promise<string | null> {
   return ids.find((id) => !approved.includes(id)) ?? ids[0] ?? null;
 }
 
-/** The cash that the backend expected in the drawer; undefined if it didn't say so. */
+/**
+ * The cash that the backend expected in the drawer of a session whose count still has to be
+ * approved. Undefined if it isn't known.
+ */
 export async function findExpectedCash(sessionId: string): Promise<number | undefined> {
   return (await listReviewsHere()).find(({ id }) => id === sessionId)?.expected;
 }

@@ -44,7 +44,10 @@ export type PettyCashEntry = {
   photo: string | null;
 };
 
-/** Loads the branch's expenses, newest first. Rejects if the database can't be read. */
+/**
+ * Loads the branch's expenses that were entered on this device, newest first. Rejects if the
+ * database can't be read.
+ */
 export async function loadExpenses(): Promise<ExpenseEntry[]> {
   const [approvals, rows] = [await getApprovals(), await loadRows("EX-%")];
   return rows.map((row) => toExpense(row, approvals));

@@ -28,11 +28,17 @@ export type HistoryTxn = {
   status: HistoryStatus;
   /** The backend's id of the order; missing if there is none. */
   serverId?: number;
-  /** The same id. It is only set if several orders have this sales number. */
+  /**
+   * The backend's id of the order, as in `serverId`. It is only set if several orders have this
+   * sales number.
+   */
   orderId?: number;
   /** The amount that guests still have to pay; missing if nothing is due. */
   owed?: number;
-  /** The amount for each payment method; missing if there was only one payment. */
+  /**
+   * The amount for each payment method. Missing if there was only one payment, or if the payments
+   * aren't stored on this device.
+   */
   paidWith?: readonly MethodAmount[];
   /** True if the payments are of several kinds. Then their method can't be corrected. */
   isMixed?: true;

@@ -11,9 +11,8 @@ import { loadPaymentsAndRefunds } from "./paymentsAndRefunds";
 
 /**
  * Creates the parameters that show the receipt of a sale again. If the sale isn't stored on this
- * device, the receipt has the data that the history lists; only the tip and the client id are
- * looked up in the database by the sales number. For a void sale, the dishes come from the
- * history's list too, but payments and refunds are read from the database.
+ * device, the receipt has the data that the history lists. For a void sale, the dishes come from
+ * the history's list too, but payments and refunds are read from the database.
  */
 export async function reprintParams(txn: HistoryTxn): Promise<ReceiptParams> {
   const { no, orderId, total, mode, table, customer, soldAt, discount, owed } = txn;

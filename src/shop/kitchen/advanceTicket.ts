@@ -8,10 +8,10 @@ import { reportProgress } from "./reportProgress";
 import { type KitchenTicket, nextStatusOf, statusesBefore } from "./ticket";
 
 /**
- * Moves a ticket to its next status on this device, then reports the status to the backend. Returns
- * the backend's message if it refuses the status, else an empty text. It is no refusal if the
- * backend has already completed the order. If the backend doesn't have the order yet, the status is
- * sent later.
+ * Moves a ticket to its next status on this device, then reports the status to the backend, unless
+ * another ticket of the order is behind. Returns the backend's message if it refuses the status,
+ * else an empty text. It is no refusal if the backend has already completed the order. If the
+ * backend doesn't have the order yet, the status is sent later.
  */
 export async function advanceTicketStatus(
   ticket: KitchenTicket,

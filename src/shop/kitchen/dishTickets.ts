@@ -33,8 +33,8 @@ export const SALE_PROGRESS = `(SELECT MIN(status) FROM tr_kitchenticket
   WHERE salesNum = sale.salesNum AND status <> 'Batal')`;
 
 /**
- * Translates the backend's status of an order into that of a ticket. A till without a kitchen
- * screen only gets the backend's status.
+ * The ticket status for each order status of the backend. It is used if the kitchen works with
+ * another device: this device's own tickets then stay new, and it only gets the order's status.
  */
 const TICKET_STATUS_OF_ORDER: Readonly<Record<string, TicketStatus>> = {
   IN_PROGRESS: "Diproses",

@@ -29,8 +29,9 @@ export function canReceiveTickets(): boolean {
 }
 
 /**
- * Stores a kitchen ticket that the backend has sent, and ignores all other messages. A kitchen
- * terminal with automatic printing also prints the ticket if it is new. Never rejects.
+ * Stores a kitchen ticket that the backend has sent, if this terminal receives tickets
+ * (`canReceiveTickets`). Ignores all other messages. A kitchen terminal with automatic printing
+ * also prints the ticket if it is new and not outdated. Never rejects.
  */
 export async function receiveTicket({ type, payload, awayMs }: WsMessage): Promise<void> {
   const pushed =

@@ -10,11 +10,14 @@ import { isIssuedByTill } from "../sales/ids";
 import type { PushedTicket } from "./pushTicket";
 
 const HOUR_MS = 3_600_000;
-/** From this age on, a ticket isn't printed any more: its dishes must have been served by then. */
+/**
+ * From this age on, a ticket that arrives after an outage isn't printed: its dishes must have been
+ * served by then.
+ */
 const LONG_MS = 2 * HOUR_MS;
 /**
- * The same for an order that guests have placed themselves. It is longer, because the shop may
- * accept such an order hours later, and the backend doesn't say when.
+ * Like `LONG_MS`, for an order that guests have placed themselves. It is longer, because the shop
+ * may accept such an order hours later, and the backend doesn't say when.
  */
 const GUESTS_LONG_MS = 8 * HOUR_MS;
 /** From this age on, a queued printout is too old to be printed. */

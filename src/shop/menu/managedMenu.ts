@@ -65,8 +65,8 @@ export async function persistMenu(menuId: string, soldOut: boolean): Promise<voi
 }
 
 /**
- * Stores that the backend has marked a dish as sold out in this branch, or as available again.
- * Rejects if that can't be stored.
+ * Stores that the backend has marked a dish as sold out in this branch, or as available again. Does
+ * nothing if `ms_branchmenu` has no row for the dish. Rejects if the change can't be stored.
  */
 export async function storeBackendSoldOut(menuId: string, soldOut: boolean): Promise<void> {
   await initDb();

@@ -94,8 +94,8 @@ export async function listMovablePieces(order: TableOrder): Promise<LinePortion[
 }
 
 /**
- * Takes `qty` pieces of a row from its orders. Pieces that aren't sold yet are taken first, so that
- * a partly paid sale changes as little as possible.
+ * Chooses which `qty` pieces of a row to move. Pieces that aren't sold yet are chosen first, so
+ * that a partly paid sale changes as little as possible.
  */
 export function takePiecesOfRow({ portions }: MovableDish, qty: number): LinePortion[] {
   let left = qty;

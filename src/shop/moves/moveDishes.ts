@@ -1,9 +1,8 @@
 /**
- * Moves chosen dishes to another table. There they join an order that is stored like them, as a
- * saved bill or as a partly paid sale. If there is none, they become a new order. If all dishes of
- * an order are moved and there is no order to join, the order only changes its table. Dishes that
- * were added to a partly paid order aren't part of its sale, so they move like those of a saved
- * bill.
+ * Moves chosen dishes to another table. There they usually join an order that is stored like them,
+ * as a saved bill or as a sale. If there is none, they become a new order. If all dishes of an
+ * order are moved and there is no order to join, the order only changes its table. Dishes that were
+ * added to a partly paid order aren't part of its sale, so they move like those of a saved bill.
  */
 
 import { initDb, type Statements, withTransaction } from "../../base/db/database";
@@ -23,10 +22,7 @@ import { moveOrdersToTable } from "./moveOrders";
 import { moveSavedDishes } from "./moveSavedDishes";
 import { checkMoveOfSoldDishes, moveSoldDishes } from "./moveSoldDishes";
 
-/**
- * Moves the chosen pieces to the table `to`. Rejects with a message for the user if some weren't
- * moved.
- */
+/** Moves the chosen pieces to the table `to`. Rejects if some weren't moved. */
 export async function moveDishes(portions: readonly LinePortion[], to: string): Promise<void> {
   await Promise.all([initDb(), refreshTillSettings()]);
   await saveUnsavedDishesAtTables([to, ...portions.map(({ order }) => order.table)]);

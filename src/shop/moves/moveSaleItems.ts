@@ -1,6 +1,5 @@
 /**
- * Moves dishes of an open sale to another table. They join the open sale there, or become a new
- * one.
+ * Moves dishes of an open sale to another table. They join another open sale, or become a new one.
  */
 
 import { ApiPath } from "../../backend/api/apiPath";
@@ -63,8 +62,8 @@ function readRequest({
 }
 
 /**
- * Moves the dishes. If that isn't possible, rejects with a message for the user, and nothing is
- * moved. `writeAlso` makes further changes in the same transaction.
+ * Moves the dishes. If it rejects, nothing was moved. `writeAlso` makes further changes in the same
+ * transaction.
  */
 export async function moveSaleItems(
   request: MoveRequest,

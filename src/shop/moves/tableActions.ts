@@ -17,8 +17,9 @@ import { moveSavedDishes } from "./moveSavedDishes";
 type Table = Pick<TableRow, "id" | "number">;
 
 /**
- * Merges two tables. The dishes of `source` are added to the bill of `target`. Orders with a
- * payment, voucher, delivery fee or member stay separate. If it rejects, the tables aren't merged.
+ * Merges two tables, and moves the orders of `source` to `target`. Their dishes are added to the
+ * bill there, if there is one. But orders with a payment, voucher, delivery fee or member stay
+ * separate. If it rejects, the tables aren't merged.
  */
 export async function mergeTables(source: Table & { total: number }, target: Table): Promise<void> {
   await Promise.all([initDb(), refreshTillSettings()]);

@@ -46,8 +46,8 @@ type WrittenMove = {
   /** The changes to make in queued sales, which the backend doesn't have yet. */
   owedSales: QueuedSaleChange[];
   /**
-   * The report that the sale which the dishes have left is now fully paid. null if it isn't, or if
-   * there is nothing to report.
+   * The report for the backend that the sale from which the dishes were moved is now fully paid.
+   * null if there is nothing to report.
    */
   settlement: Settlement | null;
 };
@@ -100,8 +100,8 @@ export async function writeMove(
     await placeOnTickets(moved, { salesNum: to, clientId, at }, tx);
     await voidEmptyTickets(from, at, tx);
   }
-  // If the order that gets the dishes is already in the backend, they only get there with their own
-  // queued sale. So that sale isn't changed.
+  // The backend may already have the order that gets the dishes. Then it gets the dishes only with
+  // the queued sale from which they were moved, so that sale isn't changed.
   const staysAsSold = isWholeBill || readId(target?.onlineOrderId) !== null;
   const owedSales = staysAsSold ? [] : await updateQueuedSales([from, to], tx);
   const settlement = plan.isPaidOff ? await markSaleRowPaid(from, cashSessionId, tx) : null;

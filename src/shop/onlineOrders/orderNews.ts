@@ -116,8 +116,8 @@ const LONGEST_PAUSE_MS = 3_600_000;
 let nextLook: ReturnType<typeof setTimeout> | undefined;
 
 /**
- * Notifies the cashier of online orders that were placed during an outage. Tries again until both
- * lists of orders could be fetched.
+ * Notifies the cashier of online orders that were placed during an outage. If a list of orders
+ * can't be fetched completely, tries again for about an hour.
  */
 export const notifyOfMissedOrders = () => lookForMissed(FIRST_PAUSE_MS);
 

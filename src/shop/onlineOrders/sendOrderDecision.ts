@@ -17,7 +17,7 @@ export type OrderDecision = Exclude<OnlineOrderStatus, "Baru">;
 type DecisionResult = {
   /** The backend has refused the decision, so the order keeps its old status. */
   isTakenBack: boolean;
-  /** The backend's message, if it has refused. */
+  /** The backend's message after a refusal; may be empty. */
   message: string;
 };
 

@@ -46,7 +46,7 @@ export function withLines<B extends Bill>(bill: B, lines: CartLines): B {
 
 /**
  * Replaces the lines, even of a locked bill. Use it when dishes are moved or voided. If no line is
- * left, the bill becomes a new order: it has no number and is no longer locked.
+ * left, the bill loses its number and is no longer locked.
  */
 export function replaceLines<B extends Bill>(bill: B, lines: CartLines): B {
   return lines.length > 0 ? { ...bill, lines } : { ...bill, lines, salesNum: "", isLocked: false };
@@ -60,9 +60,9 @@ export function setGuestName(bill: Bill, customer: string): Bill {
 const SOLD_ON_THE_SPOT = ["DINE IN", "IN STORE ORDER", "IN STORE SERVICE"];
 
 /**
- * Changes the sales mode. Modes in the shop itself, such as "DINE IN", have no delivery fee. All
- * other modes have no table. The removed value comes back if the cashier returns to the former
- * mode.
+ * Changes the sales mode. A mode in the shop itself, such as "DINE IN", removes the delivery fee.
+ * Any other mode removes the table. `aside` keeps the removed value, in case the cashier returns to
+ * the former mode.
  */
 export function changeMode(bill: Bill, mode: string): Bill {
   if (mode === bill.mode) return bill;

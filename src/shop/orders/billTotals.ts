@@ -50,15 +50,12 @@ export function billTotals(
   };
 }
 
-/**
- * The price of the dishes after their own discounts, but without the bill's voucher. It decides
- * whether a new voucher can be used. The present voucher doesn't count, as the new one replaces it.
- */
+/** The price of the dishes after their own discounts, but without the bill's voucher. */
 export const worthBeforeVoucher = ({ subtotal, voucherAmt }: BillTotals) => subtotal + voucherAmt;
 
 /**
- * Splits an order after its first payment. `sold`: the dishes that were on the order at that
- * payment. `added`: the dishes that were ordered later. Guests pay the two parts separately.
+ * Splits an order that is stored as a sale. `sold`: the dishes in that sale. `added`: the dishes
+ * that were ordered later. Guests pay the two parts separately.
  */
 export function divideOrderAtFirstPayment<B extends PricedOrder>(
   order: B,
@@ -75,7 +72,7 @@ export function divideOrderAtFirstPayment<B extends PricedOrder>(
 /**
  * Calculates the totals of the whole order, including what is already paid. After the first
  * payment, a voucher reduces only one part: either the dishes that were sold then, or those ordered
- * later.
+ * later. For the amount that is still due, use `amountDueFor`.
  */
 export function orderTotals(
   order: PricedOrder,

@@ -64,9 +64,9 @@ export function removeFromOpenBill(
 }
 
 /**
- * Updates the saved bill after dishes of its sale were voided. Does nothing to the bill if this
- * device has none for the sale, for example because another device has entered the order. `before`:
- * the lines of the sale before the void. `planned`: the result of `planFollowUpOrder`.
+ * Updates the saved bill after dishes of its sale were voided. If this device has no bill for the
+ * sale, for example because another device has entered the order, none is created. `before`: the
+ * lines of the sale before the void. `planned`: the result of `planFollowUpOrder`.
  */
 export async function updateBillAfterVoid(
   salesNum: string,

@@ -17,8 +17,8 @@ export function reduceToPieces(line: CartLine, qty: number): CartLine {
 }
 
 /**
- * Removes `pieces` from `lines`. Each piece is taken from the line that is most like it, but never
- * from a voided one. `left`: the remaining lines. `taken`: the pieces that were found.
+ * Removes `pieces` from `lines`. Each piece is taken from the most similar line of the same dish,
+ * but never from a voided one. `left`: the remaining lines. `taken`: the pieces that were found.
  */
 export function takePieces(
   lines: CartLines,
@@ -91,7 +91,7 @@ const discountOfOne = ({ discount = 0, qty }: CartLine) => discount / qty;
 
 /**
  * Adds pieces to the bill's lines. A piece joins the line with the same dish, price, extras and
- * note. If there is no such line, it gets a new one.
+ * note, unless that line is voided. If there is no such line, the piece gets a new one.
  */
 export function addPieces(lines: CartLines, pieces: CartLines): CartLines {
   const all = [...lines];

@@ -13,7 +13,10 @@ import { beginOrderForNextGuests, isForSameGuests } from "./whoseOrder";
 
 export type OpenBillStore = {
   get: () => Bill;
-  /** A number that changes when another bill is opened on the screen. It isn't the sales number. */
+  /**
+   * A number that `load` changes. It shows whether another bill was opened on the screen. It isn't
+   * the sales number.
+   */
   getOrder: () => number;
   /** The key (`lineKeys`) of the line that was added or changed last; empty if there is none. */
   getChangedLine: () => string;

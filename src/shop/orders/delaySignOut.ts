@@ -9,8 +9,9 @@ import { activeLines } from "./lines";
 const LONGEST_MS = 5 * 60_000;
 
 /**
- * Delays a sign-out that the backend demands while the open bill has unsaved dishes, but by five
- * minutes at most. Returns a function that ends this.
+ * Keeps the user signed in while the open bill has unsaved dishes, for up to five minutes after the
+ * backend has refused the session. A takeover of the terminal isn't delayed. Returns a function
+ * that ends this.
  */
 export function delaySignOutWhileUnsaved(open: OpenBillStore): () => void {
   let letGo: (() => void) | null = null;

@@ -19,7 +19,10 @@ export type FloorTable = Pick<TableRow, "id" | "section" | "seats"> & {
    * count.
    */
   total: number;
-  /** For how many minutes the guests have sat there; null if the table is free or has no timer. */
+  /**
+   * For how many minutes the guests have sat there; null if nobody sits there or the table has no
+   * timer.
+   */
   seatedMin: number | null;
 };
 
@@ -34,8 +37,8 @@ export async function loadFloor(): Promise<FloorTable[]> {
 }
 
 /**
- * The state of a table. If it has unpaid orders, it is occupied, even if it is stored as free or
- * reserved. `status`: the stored state.
+ * The state of a table. A table that is stored as free or reserved counts as occupied if it has
+ * unpaid orders. `status`: the stored state.
  */
 export function tableStateWithOrders(status: string, orders: readonly unknown[]): TableState {
   const stored = tableStateOf(status);

@@ -19,27 +19,28 @@ import {
 } from "./savedBills";
 
 /**
- * The guests' next order. It has the dishes that they have ordered after their first payment. It is
- * created when the sale of the earlier dishes ends: when they are fully paid, voided or moved away.
+ * The guests' next order. It has the dishes that they have ordered since their earlier dishes were
+ * stored as a sale, usually at their first payment. It is created when that sale ends: when its
+ * dishes are fully paid, voided or moved away.
  */
 export type FollowUpOrder = {
   /** The number of the order with the earlier dishes. */
   former: string;
   table: string;
-  /** The number of the next order; empty if nothing was ordered after the first payment. */
+  /** The number of the next order; empty if there is none. */
   salesNum: string;
   /**
-   * The code of a voucher that was added after the first payment, although no dish was ordered
-   * since. It would reduce nothing, so it is given back. Empty if there is none.
+   * The code of a voucher that is given back, because neither the ended sale nor a next order uses
+   * it. Empty if there is none.
    */
   unused: string;
   sold: PartlyPaidOrder;
 };
 
 /**
- * Prepares the guests' next order. Call it before a sale is paid, voided or moved. Returns null if
- * there is no unpaid sale with this number. Rejects if the database fails. `isPaid`: true if the
- * sale has been paid on another device.
+ * Prepares the guests' next order. Call it before the transaction that pays, voids or moves the
+ * dishes of a sale. Returns null if there is no sale with this number that still has to be paid.
+ * Rejects if the database fails. `isPaid`: true if the sale has been paid on another device.
  */
 export async function planFollowUpOrder(
   salesNum: string,

@@ -65,8 +65,8 @@ export function countDish(lines: CartLines, id: string): number {
 type Dish = { id: string; name: string; price: number };
 
 /**
- * Adds one piece of the dish. Its voided pieces stay voided, because restoring them may need an
- * approval.
+ * Adds one piece of the dish. If the dish is already on the bill, the piece gets the price, extras
+ * and note of its line. Voided pieces stay voided, because restoring them may need an approval.
  */
 export function addMenuItem(lines: CartLines, { id, name, price }: Dish): CartLines {
   if (countDish(lines, id) === 0) {

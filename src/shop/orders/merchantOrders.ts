@@ -145,8 +145,9 @@ export async function voidMerchantOrder(
 }
 
 /**
- * Sets the order's status in the backend. `current`: the last status that the caller knows; empty
- * if it knows none.
+ * Sets the order's status in the backend. To cancel an order, use `cancelMerchantOrder`. An
+ * impossible change is refused without a request. `current`: the last status that the caller knows;
+ * empty if it knows none.
  */
 export async function pushOrderStatus(
   serverId: number,

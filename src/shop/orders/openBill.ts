@@ -73,9 +73,9 @@ export function findLinesOnCashierScreen(salesNum: string, table: string): CartL
 }
 
 /**
- * Returns a function that tells whether the cashier screen still has the same bill. It returns
- * false once another bill was opened there, or the screen was closed. Use it for slow requests: the
- * cashier may open another order before the answer arrives.
+ * Returns a function that returns false once another bill was opened on the cashier screen, or that
+ * screen was closed. Use it for slow requests: the cashier may open another order before the answer
+ * arrives.
  */
 export function createStillOpenCheck(): () => boolean {
   const order = open?.getOrder();
@@ -83,8 +83,8 @@ export function createStillOpenCheck(): () => boolean {
 }
 
 /**
- * Repeats a change of the saved bill on the cashier screen, if that bill is open there. Otherwise,
- * for example, guests would be charged twice for dishes that were moved to another bill.
+ * Repeats a change of the saved bill on the cashier screen, if that bill is open there. Without
+ * this, guests would, for example, be charged twice for dishes that were moved to another bill.
  */
 export function changeIfOpen(salesNum: string, change: (bill: Bill) => Bill): void {
   if (isOpenBill(salesNum)) open?.follow(change);

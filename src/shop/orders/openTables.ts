@@ -31,7 +31,7 @@ export type TableWithOrders = {
 /** A table to which guests or dishes can be moved, with the state that the map shows. */
 export type TargetTable = { number: string; state: TableState };
 
-/** A table at which guests can be seated. */
+/** A table with its state and area, for the screen that seats guests. */
 export type SeatTable = TargetTable & Pick<TableRow, "section">;
 
 export type TablesForMoves = { open: TableWithOrders[]; tables: TargetTable[] };

@@ -93,7 +93,10 @@ export type BillPreviewParams = WholeBill & {
 
 /** The bill that is to be paid, or one guest's share of it. */
 export type PayParams = WholeBill & {
-  /** The amount to collect now, after discounts, charges and rounding. */
+  /**
+   * The amount to collect, after discounts, charges and rounding. Unless this payment is a share
+   * (`splitGroup`), the payment screen subtracts what is already paid.
+   */
   total?: number;
   items?: readonly CartLine[];
   clientId?: string;

@@ -1,7 +1,7 @@
 /**
- * Marks tables as occupied while they have an unpaid order of this device, and frees them
- * afterwards. Tables without such an order aren't changed: guests may sit there who haven't ordered
- * yet.
+ * Marks tables as occupied while they have an unpaid order of this device, and frees them when the
+ * last one ends. A table isn't freed only because it has no order: guests may sit there who haven't
+ * ordered yet.
  */
 
 import {
@@ -37,8 +37,8 @@ export function occupyIfOrdered(reference: string): Promise<void> {
 }
 
 /**
- * Frees those of the tables that have no unpaid order of this device any more, and the tables
- * merged with them. Returns the freed tables: pass them to `reportFreedTables` after the
+ * Frees those of the tables that have no unpaid order of this device any more. Merged tables are
+ * only freed together. Returns the freed tables: pass them to `reportFreedTables` after the
  * transaction. Never rejects, because a payment must not fail because of a table.
  */
 export async function freeTablesInTransaction(
@@ -83,8 +83,9 @@ export async function freeTablesWithoutOrders(references: readonly string[]): Pr
 }
 
 /**
- * Deletes the saved bill of a fully paid sale, and frees its tables. Does nothing if the sale isn't
- * fully paid yet. Returns the freed tables: pass them to `reportFreedTables` after the transaction.
+ * Deletes the saved bill of a fully paid sale. Frees its tables, unless this device has another
+ * unpaid order there. Does nothing if the sale isn't fully paid yet. Returns the freed tables: pass
+ * them to `reportFreedTables` after the transaction.
  */
 export async function deletePaidBill(salesNum: string, tx: Statements): Promise<readonly string[]> {
   const paid = await tx.queryFirst<{ tableNo: string | null }>(
@@ -104,9 +105,9 @@ export const hasOrdersAtTables = async () => (await listOwnOrders()).length > 0;
 
 /**
  * Marks tables as occupied again if another device has freed them, although they have an unpaid
- * order of this device. A merged table without such an order gets the state that it has in the
- * backend, if nobody sits there by that state. Call it after a pull of the tables.
- * `reportPendingTables` reports the change to the backend.
+ * order of this device. If a merged table has no such order, and nobody sits there according to the
+ * backend, it gets the backend's state. Call it after a pull of the tables. `reportPendingTables`
+ * reports the change to the backend.
  */
 export async function occupyTablesWithOrders(): Promise<void> {
   await initDb();

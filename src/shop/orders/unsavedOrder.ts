@@ -37,7 +37,10 @@ export function copyUnsavedBillInBackground(open: OpenBillStore): () => void {
   };
 }
 
-/** Saves the bill that was open and unsaved when the app ended. Call it when the app starts. */
+/**
+ * Saves the bill that was open and unsaved when the app ended in the background. Call it when the
+ * app starts.
+ */
 export async function saveUnsavedOrder(): Promise<void> {
   const order = await getJSON<BillToStore>(KEY);
   if (!order) return;

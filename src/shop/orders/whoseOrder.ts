@@ -24,8 +24,8 @@ export function isForSameGuests({ table, mode, guests }: Bill, emptied: Bill): b
 }
 
 /**
- * Whether the text `guests` contains this name. The number of guests may follow the name, as in
- * "Ani (3 guests)".
+ * Whether one of the names in `guests` is this one. `guests` can be "Ani (3 guests) · Budi": names
+ * with or without the number of guests.
  */
 export const hasGuestName = (guests: string, name: string): boolean =>
   guests

@@ -10,8 +10,8 @@ import { withSaleMember } from "./saleMember";
 type ClosingTender = { method: string; approvalCode?: string };
 
 /**
- * Builds the payment that completes a bill, for methods with a screen of their own, such as QRIS.
- * `earlier`: the amounts that were taken before that screen was opened.
+ * Builds the payment when a method with a screen of its own, such as QRIS, has paid the rest of
+ * what was due. `earlier`: the amounts that were taken before that screen was opened.
  */
 export function buildFinalPayment(
   bill: PayBill,

@@ -1,7 +1,7 @@
 /**
- * Stores what guests have handed over for a bill before its payment is booked: cash, a tip, a
+ * Stores what was taken for a bill before its payment is booked, such as cash, a card payment or a
  * voucher. It is stored under the order's number until the payment is booked or given up. If the
- * app ends before that, the next start asks only for the rest.
+ * app ends before that, the pay screen later asks only for the rest.
  */
 
 import { logAndReturn } from "../../base/failures";
@@ -45,6 +45,10 @@ export function storeCollected(salesNum: string, state: PayEntries): Promise<voi
   return change(salesNum, isEmpty(state) ? undefined : state);
 }
 
+/**
+ * Deletes what was taken for an order. Does nothing if this run of the app has neither stored nor
+ * loaded it.
+ */
 export const deleteCollected = (salesNum: string) => change(salesNum);
 
 /**

@@ -116,7 +116,9 @@ async function bookWhole(payment: Payment, salesNum: string, close: ExtraWrites)
   });
 }
 
-/** Saves a guest's share. The first share saves the whole sale with all its charges. */
+/**
+ * Saves a guest's share. If the sale isn't stored yet, saves the whole sale with all its charges.
+ */
 async function bookShare(payment: Payment, salesNum: string, close: ExtraWrites): Promise<void> {
   const { bill, method, payments, change, clientId, tip } = payment;
   const { memberId, customerId } = payment.guests;

@@ -23,7 +23,7 @@ import { type AppliedVoucher, isOngkirVoucher } from "../vouchers/appliedVoucher
 export type PayBill = Omit<Order, "ongkir"> & {
   charges: Charges;
   delivery: Delivery;
-  /** The amount to collect now; 0 if nothing is due. */
+  /** The amount to collect now; 0 if nothing is due, or if no amount was passed on. */
   total: number;
   items: readonly CartLine[];
   /** The member's points before this payment. */

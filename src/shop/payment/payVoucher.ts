@@ -13,8 +13,8 @@ type Found = AppliedVoucher & { minSpend?: number };
 
 /**
  * Checks a voucher that a guest presents at the payment. First asks the backend for a preview of
- * the discount. If the backend doesn't know the code there, or gives no usable answer,
- * `validateVoucherCode` decides. Never rejects.
+ * the discount. If the preview has neither a discount nor a reason for a refusal, or doesn't know
+ * the code, `validateVoucherCode` decides. Never rejects.
  */
 export async function checkPayVoucher(code: string, bill: PayBill): Promise<PayVoucherCheck> {
   try {

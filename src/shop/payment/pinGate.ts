@@ -18,7 +18,7 @@ import { requiresPosPin } from "./posPin";
 
 /**
  * `commit`: no PIN is needed. `ask`: the cashier must enter a supervisor's PIN. `hold`: a PIN is
- * needed, but nobody can check it now.
+ * needed but can't be checked, because this device doesn't have the backend's id of the order.
  */
 type PinDecision = "commit" | "ask" | "hold";
 

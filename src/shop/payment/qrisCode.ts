@@ -51,7 +51,8 @@ const SIMULATED_LOOKS = 3;
 
 /**
  * Asks the backend whether the guest has paid. Returns null if there was no usable answer. `look`:
- * the number of this attempt, from 1.
+ * the number of this attempt, from 1. If the app has no backend, the payment counts as made from
+ * the third attempt on.
  */
 export async function isQrisPaid(sale: QrisSale, look: number): Promise<boolean | null> {
   if (!isOnlineMode()) return look >= SIMULATED_LOOKS;

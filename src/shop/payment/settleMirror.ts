@@ -34,8 +34,8 @@ export type SettleRequest = {
   prevPoints?: number | null;
   prevVouchers?: number | null;
   /**
-   * Called with the backend's answer. `memberChanged`: whether the member's points or vouchers have
-   * changed since before the payment.
+   * Called if the backend accepts the payment at once. `memberChanged`: whether the member's points
+   * or vouchers have changed since before the payment.
    */
   onSettled?: (answer: OperationResult & SettleMemberBlock & { memberChanged: boolean }) => void;
 };
@@ -44,9 +44,9 @@ const log = createProblemLog("payment");
 const logFailure = (reason: string) => log(tr("sync.failed"), `${KR_OP_SETTLE} ${reason}`);
 
 /**
- * Reports to the backend at once that a sale is paid, if the backend already has its order. For
- * other sales, the push does this. If the request fails, the next push repeats it under the same
- * key. Never rejects, and the cashier doesn't wait for it.
+ * Reports to the backend that a sale is paid, if the backend already has its order. For other
+ * sales, the push does this. If the report can't be sent at once, or fails, the next push sends it
+ * under the same key. Never rejects, and the cashier doesn't wait for it.
  */
 export async function mirrorSettleToServer(request: SettleRequest): Promise<void> {
   try {

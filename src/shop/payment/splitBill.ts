@@ -1,7 +1,7 @@
 /**
- * Splits a bill into parts that guests pay one after the other. The bill's preview only divides the
- * total. The split screen turns one order into two to four bills, each with its own payment method.
- * All parts are payments of one sale and add up to its total.
+ * Splits a bill into parts that guests pay one after the other, on the bill's preview or on the
+ * split screen. Only the split screen has a payment method for each part. All parts are payments of
+ * one sale.
  */
 
 import { readTypedAmount } from "../../base/money/typedAmount";
@@ -30,7 +30,10 @@ export type Split = {
   /** How the bill is split: evenly, by item, or by typed amounts. Null if it isn't split. */
   mode: (typeof SPLIT_MODES)[number] | null;
   count: number;
-  /** The number of the part that pays a line, by the line's id. */
+  /**
+   * The number of the part that pays a line, by the line's id. Lines with the same id belong to the
+   * same part.
+   */
   partOf: Readonly<Record<string, number>>;
   /** The amounts as they were typed. */
   typed: readonly string[];
@@ -70,8 +73,8 @@ export function startSplit(count: number, lines: readonly CartLine[], mode: Spli
 }
 
 /**
- * Gives a line to the next part, when the cashier taps it. Parts that are paid neither get lines
- * nor lose any.
+ * Gives the lines with this id to the next part, when the cashier taps one of them. Parts that are
+ * paid neither get lines nor lose any.
  */
 export function moveLineToNextPart<S extends Pick<Split, "count" | "partOf">>(
   split: S,

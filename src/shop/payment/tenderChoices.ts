@@ -73,7 +73,7 @@ export function shownTabs(switchedOff: readonly PaymentTab[]): readonly PayTab[]
   return shown.length > 0 ? shown : tabs;
 }
 
-/** The tab that the pay screen opens first, for a payment method. */
+/** The tab that the pay screen opens first, for a payment method in small letters. */
 export function tabForMethod(method: string): PaymentTab {
   const tab = TABS_BY_METHOD.find(([words]) => words.test(method))?.[1] ?? "tunai";
   return isSoldAbroad() && ONLY_AT_HOME.includes(tab) ? "tunai" : tab;

@@ -68,7 +68,10 @@ export function row2(left: string, right: string, width: number = ESC_COLS): str
   return text(what.join("") + " ".repeat(gap) + howMuch.join(""));
 }
 
-/** The printed form of an amount. The minus sign comes before the currency. */
+/**
+ * The printed form of an amount: in dollars for the currency AUD, else in rupiah. The minus sign
+ * comes before the currency.
+ */
 export function escMoney(amount: number, currency?: string): string {
   return currency?.trim().toUpperCase() === "AUD"
     ? formatCurrency(amount, currency)

@@ -11,7 +11,7 @@ import * as esc from "./commands";
 export type PaperOptions = {
   /** The number of characters in a line: 48, or else 32. */
   cols?: number;
-  /** Whether the paper is cut after the document. True by default. */
+  /** Whether the paper is cut after the document. */
   cut?: boolean;
 };
 

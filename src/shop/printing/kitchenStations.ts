@@ -8,7 +8,10 @@ export const DEFAULT_KITCHEN_STATIONS: readonly string[] = [
   "Lainnya",
 ];
 
-/** Loads the names of the active kitchen stations. Never empty, and never rejects. */
+/**
+ * Loads the names of up to 20 active stations, or the default ones if there are none. Stations that
+ * print receipts are listed, too. Never rejects.
+ */
 export async function loadKitchenStations(): Promise<readonly string[]> {
   try {
     await initDb();

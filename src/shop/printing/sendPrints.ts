@@ -36,8 +36,8 @@ type Document = Pick<QueuedPrint, "id" | "job">;
 const inSending = new Set<string>();
 
 /**
- * Prints a new document after the queued ones of the same printer. If one of these fails, the new
- * one stays in the queue. `queuedId`: its id in the print queue; missing if it couldn't be stored.
+ * Prints a new document after the queued ones of the same printer. If it can't be printed now, it
+ * stays in the queue. `queuedId`: its id in the print queue; missing if it couldn't be stored.
  */
 export async function printInOrder(
   { target }: StationChoice,

@@ -31,7 +31,7 @@ export type PrinterStation = {
   isDefault: boolean;
   /**
    * A test print has worked, or the user has marked the printer as connected. It doesn't mean that
-   * a connection is open now.
+   * a connection is open now. The printers screen may reset it when it is opened.
    */
   connected: boolean;
   /** The only terminal that may use this printer; if missing, all terminals may. */

@@ -61,7 +61,8 @@ const PREFERENCES: readonly ((station: PrinterStation) => boolean)[] = [
 
 /**
  * Finds the station for receipts: the primary one, else one with the role "Kasir", else the first
- * in the list. Returns null if none of these has an address. Never rejects.
+ * in the list. Searches this terminal's own stations first, then those that belong to no terminal.
+ * Returns null if none of these has an address. Never rejects.
  */
 export function defaultStation(): Promise<StationChoice | null> {
   return find((lists) =>

@@ -1,6 +1,6 @@
 import { initDb, query } from "../../base/db/database";
 
-/** Loads the names of up to three active printers, the default one first. */
+/** Loads the names of up to three active stations, the default one first. */
 export async function loadPrinterNames(): Promise<string[]> {
   await initDb();
   const rows = await query<{ stationName: string | null }>(

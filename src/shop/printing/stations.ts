@@ -47,8 +47,8 @@ export async function loadStations(): Promise<PrinterStation[]> {
 }
 
 /**
- * Joins the printers of the database with the stored ones. The database has the current values of
- * all fields except the terminal, which comes from the stored list.
+ * Joins the printers of the database with the stored ones. A printer in both gets its terminal from
+ * the stored list, and all else from the database.
  */
 function merge(fromRows: PrinterStation[], stored: readonly PrinterStation[]): PrinterStation[] {
   const left = new Map(stored.filter(({ id }) => id).map((station) => [station.id, station]));

@@ -31,7 +31,7 @@ export type RecapData = {
   charges: ReceiptCharges;
   byMode: RecapRow[];
   byUser: RecapRow[];
-  /** The vouchers that were used. `total`: the discount, as a negative amount. */
+  /** The vouchers that have reduced a sale's total. `total`: the discount, as a negative amount. */
   promo: RecapRow[];
   cancelled: { nama: string; qty: number; alasan: string }[];
   /**
@@ -51,7 +51,7 @@ type PaidSale = {
   voucherAmount: number | null;
 } & Record<"paymentMethod" | "cashierName" | "userId" | "salesMode" | "voucherCode", string | null>;
 
-/** Returns null if nothing was paid in the period. Rejects if the database fails. */
+/** Returns null if the period has no paid sale. Rejects if the database fails. */
 export async function loadRecap(range: RecapRange): Promise<RecapData | null> {
   await initDb();
   const period = rangeBounds(range);

@@ -13,8 +13,8 @@ type MailedSale = {
 };
 
 /**
- * Has the backend send a receipt by e-mail, or queues it if that isn't possible now. Returns the
- * key of the message for the user.
+ * Has the backend send a receipt by e-mail, or queues it if that isn't possible now. Does neither
+ * if the address is invalid. Returns the key of the message for the user.
  */
 export async function mailReceipt(
   address: string,

@@ -52,7 +52,10 @@ export type Receipt = {
    * paid.
    */
   rest: number;
-  /** The cash that was handed over, and the change; null if no cash was handed over. */
+  /**
+   * The cash that was handed over, and the change. Null, for example, if the last payment was by
+   * card.
+   */
   cash: { received: number; change: number } | null;
   /** What was refunded, by method. */
   refunds: PaymentParts;

@@ -76,7 +76,7 @@ export function toBackendPayments(
 /**
  * Removes the list of parts from a payment that the backend has refused as invalid. Some backends
  * don't know that list, and "SPLIT" alone is enough for them. Send the result under the same
- * idempotency key, which can be used again after a refusal. Returns null if the payment has no such
+ * idempotency key, so that the payment is booked only once. Returns null if the payment has no such
  * list, or if it was refused for another reason.
  */
 export function withoutPaymentParts(

@@ -47,7 +47,8 @@ type ReleaseResult = {
 
 /**
  * Releases a used voucher in the backend. The use is found by `idempotencyKey`; without one, by the
- * key that this device has stored for the code and order.
+ * key that this device has stored for the code and order. If the use itself is still queued, it is
+ * removed from the outbox.
  */
 export async function releaseVoucherAtTerminal(release: {
   orderClientId: string;

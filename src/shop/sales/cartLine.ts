@@ -2,7 +2,7 @@ import { readWholeNumber } from "../../base/reading";
 
 /** A line of a bill: a dish with its quantity and extras. */
 export type CartLine = {
-  /** The id of the menu item, or "custom-<ms>" for a dish that the cashier typed in. */
+  /** Usually the id of the menu item. "custom-<ms>" for a dish that the cashier typed in. */
   id: string;
   name: string;
   /** The price of one piece, without `modifiers`. */
@@ -30,8 +30,8 @@ export function unitPrice({ basePrice, modifiers = [] }: CartLine): number {
 }
 
 /**
- * The price of the line as it is stored and sent. Negative if the discount is more than the dishes
- * cost.
+ * The price of the line as it is stored. Negative if the discount is more than the dishes cost. A
+ * voided line still has its price here; `itemTotal` returns 0 for it.
  */
 export function lineSubtotal(line: CartLine): number {
   return readWholeNumber(unitPrice(line) * line.qty - (line.discount ?? 0));

@@ -16,9 +16,9 @@ export type DepositPayment = {
 type Tender = { method: string; amount: number };
 
 /**
- * What each member has paid for a sale from their deposit. If `headMember`, the member in the
- * sale's header, has paid, they come first. Only the amounts of other members are stored, so
- * `headMember` gets the rest of the deposit payments. `tenders`: all payments of the sale.
+ * Lists what each member has paid for a sale from their deposit. `tenders`: all payments of the
+ * sale. `headMember`: the member in the sale's header, who comes first if they have paid. Only the
+ * amounts of other members are stored, so `headMember` gets the rest of the deposit payments.
  */
 export async function listDepositPayments(
   salesNum: string,

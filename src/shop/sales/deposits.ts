@@ -66,7 +66,7 @@ type PaidByDeposits<Payment> = {
 
 /**
  * Subtracts deposit payments from the members' balances. `payer`: the id of the member who pays if
- * a payment doesn't name one.
+ * a payment doesn't name one. Rejects if a deposit payment has no member at all.
  */
 export async function payFromDeposits<Payment extends SalePaymentEntry>(
   payments: readonly Payment[],
@@ -106,7 +106,10 @@ export async function payFromDeposits<Payment extends SalePaymentEntry>(
   return { payments: paid, recorded, notes };
 }
 
-/** The members who have paid for a sale from their deposits, with their balances after that. */
+/**
+ * The deposit payments that this device has booked for a sale: each member's name, and their
+ * balance after that payment. The name is empty if the device doesn't know it.
+ */
 export async function findDepositPayers(
   salesNum: string,
 ): Promise<{ name: string; balance: number }[]> {

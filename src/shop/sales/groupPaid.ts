@@ -6,6 +6,7 @@ export type GroupPaid = {
   paidTotal: number;
   grandTotal: number;
   fullyPaid: boolean;
+  /** How many payments and refunds of the sale are stored on this device. */
   payCount: number;
   /**
    * The amounts of the payments that are stored on this device, the oldest first. A refund is
@@ -13,8 +14,8 @@ export type GroupPaid = {
    */
   amounts: number[];
   /**
-   * The amounts that guests have paid, one for each time that a guest paid. Payments that were made
-   * together, such as cash and card, are one amount. A refund is listed as 0.
+   * The amounts of the stored payments, one for each time that a guest paid. Payments that were
+   * made together, such as cash and card, are one amount. A refund is listed as 0.
    */
   visits: number[];
 };

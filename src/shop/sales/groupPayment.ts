@@ -70,8 +70,8 @@ type BookedShare = {
 };
 
 /**
- * Adds one more guest's payment to a saved sale. Rejects if the sale is void. If this rejects,
- * nothing was saved. `writeAlso` runs in the same transaction.
+ * Adds one more guest's payment to a saved sale. If this rejects, for example because the sale is
+ * void, nothing was saved. `writeAlso` runs in the same transaction.
  */
 export async function appendGroupPayment(
   salesNum: string,

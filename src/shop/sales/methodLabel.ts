@@ -32,7 +32,7 @@ const KEYS: ReadonlyMap<string, TextKey> = new Map<string, TextKey>([
 ]);
 
 /**
- * The name of a payment method in the user's language. Names of cards, such as "Debit BCA", aren't
+ * The name of a payment method in the language of `t`. Names of cards, such as "Debit BCA", aren't
  * translated. Returns an unknown method as it is.
  */
 export function methodLabel(method: string, t: (key: TextKey) => string): string {

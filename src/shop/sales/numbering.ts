@@ -1,6 +1,6 @@
 /**
  * Issues sales numbers. The device counts them itself, for each terminal and day, so that it can
- * sell offline. An issued number is never used again, even if its sale fails.
+ * sell offline. It doesn't issue a number twice, even if the sale fails.
  */
 
 import { initDb, type Statements, withTransaction } from "../../base/db/database";
@@ -22,7 +22,10 @@ export function isTerminalUnboundError(error: unknown): boolean {
   return error instanceof Error && "code" in error && error.code === UNBOUND;
 }
 
-/** Whether this device can issue sales numbers, because it is bound to a terminal. */
+/**
+ * Whether this device can issue sales numbers. It needs a terminal and a branch; a terminal that
+ * was only claimed by its code is enough.
+ */
 export function isTerminalBound(): boolean {
   const { terminalCode, branchId } = getTerminal();
   return canNumber(normalizeTerminalCode(terminalCode), normalizeBranch(branchId));
@@ -75,7 +78,10 @@ export async function nextDisplayNumber(branchId: string, terminalCode: string):
   return `${prefix}${String(count).padStart(4, "0")}-${tag}`;
 }
 
-/** The last running number that the terminal has issued on that day; null if it has issued none. */
+/**
+ * The last running number that this device has issued for the terminal on that day; null if it has
+ * issued none.
+ */
 async function lastCount(tx: Statements, code: string, day: string): Promise<number | null> {
   const row = await tx.queryFirst<{ lastN: number | null }>(
     "SELECT lastN FROM tr_sales_seq WHERE terminalCode = ? AND ymd = ?",

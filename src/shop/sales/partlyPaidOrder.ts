@@ -54,9 +54,9 @@ export async function readSoldVoucherAndFee(
 }
 
 /**
- * Divides the voucher and delivery fee (`now`) of a partly paid order between the dishes that
- * guests have begun to pay (`sold`) and those that were ordered later (`added`). The parameter
- * `sold` has the voucher and fee from before the first payment.
+ * Divides the present voucher and delivery fee of a partly paid order (`now`). In the result,
+ * `sold` is for the dishes that guests have begun to pay, and `added` for those that were ordered
+ * later. The parameter `sold` is the voucher and fee at the first payment.
  */
 export function divideVoucherAndFee(
   now: VoucherAndFee,

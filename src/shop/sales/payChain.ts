@@ -32,7 +32,8 @@ export function isPayChainIdFor(id: string, salesNum: string): boolean {
 
 /**
  * The client id under which a bill is paid: `clientId` if given, else that of the saved sale, else
- * the one from an earlier step. Creates one if there is none.
+ * the one from an earlier step. Creates one if there is none. Without a sales number, the id isn't
+ * stored, and each call creates another one.
  */
 export async function getOrCreatePayChainId(salesNum: string, clientId = ""): Promise<string> {
   const number = salesNum.trim();

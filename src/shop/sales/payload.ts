@@ -70,8 +70,8 @@ function toPayment({ method, amount, approvalCode, voucherCode }: SalePaymentEnt
 }
 
 /**
- * Queues a saved sale for the backend. Never throws. A sale with a client id is sent only once,
- * even if it is queued again after a restart, because the queue key comes from that id.
+ * Queues a saved sale for the backend. Never throws. A sale with a client id isn't queued twice,
+ * even after a restart, because the queue key comes from that id.
  */
 export function recordSale(sale: SaleInput): void {
   const key = sale.clientId && saleEntryId(sale.clientId);

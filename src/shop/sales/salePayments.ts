@@ -22,7 +22,7 @@ type Handover = { cash: number; change: number };
 
 /**
  * Stores the payments of a sale. With `handover`, the last payment is stored with the change, and
- * with the cash that was handed over for it.
+ * with the amount that was handed over for it.
  */
 export async function insertPayments(
   payments: readonly SalePaymentEntry[],

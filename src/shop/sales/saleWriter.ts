@@ -103,7 +103,7 @@ export async function saveSale(sale: SaleInput, writeAlso?: ExtraWrites): Promis
   return { ...sale, salesNum: keys.salesNum, ...(sale.payments?.length && { payments }) };
 }
 
-/** Saves a sale without waiting for it. A failure is only logged. */
+/** Like `saveSale`, but doesn't wait until the sale is saved. A failure is only logged. */
 export function saveSaleSafe(sale: SaleInput): void {
   saveSale(sale).catch(logAndReturn("save a sale"));
 }

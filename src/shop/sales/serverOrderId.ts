@@ -7,8 +7,8 @@ import { parseStoredTime } from "../../base/time/zone";
 import { getBranchId } from "../../session/binding";
 
 /**
- * The id of the sale's order in the backend; null if the backend doesn't have the sale yet. Within
- * a transaction, pass its handle.
+ * The id of the sale's order in the backend; null if this device doesn't have that id. Within a
+ * transaction, pass its handle.
  */
 export async function getServerOrderIdForSale(
   salesNum: string,
@@ -91,8 +91,9 @@ export async function findListedOrderId(salesNum: string, on = getDb()): Promise
 }
 
 /**
- * The backend's id for an order number, or for a key such as "srv-57", which contains the id.
- * Returns null for any other key that the backend hasn't listed since the app started.
+ * The backend's id for an order number, or for a key such as "srv-57", which contains the id. If
+ * several orders have the number, the one that was listed last counts. Returns null for any other
+ * key that the backend hasn't listed since the app started.
  */
 export function serverIdForTxnKey(key: string): number | null {
   const name = key.trim();

@@ -2,7 +2,7 @@
  * Reports to the backend which vouchers a sale has used: at once, or with the next push if that
  * fails. Otherwise another till could use the same voucher again. The report of the payment isn't
  * enough: it names the voucher that lowers the bill, but not the vouchers that guests have paid
- * with.
+ * with. A device that has only claimed its terminal by its code can't report them.
  */
 
 import { lockForDirectSend } from "../../backend/outbox/directSends";
@@ -15,8 +15,8 @@ import { burnItemId, burnVoucherAtTerminal, markVoucherSynced } from "./burn";
 import type { VoucherUse } from "./vouchers";
 
 /**
- * The outbox entry for a used voucher. Returns null if the device isn't bound to a terminal. Load
- * the binding first.
+ * The outbox entry for a used voucher. Returns null if the device isn't bound to a terminal
+ * (`getBinding`). Load the binding first.
  */
 function toItem(code: string, orderClientId: string): StoredEntry | null {
   const terminalId = getBinding()?.terminalId;

@@ -71,8 +71,8 @@ export type VoucherUse = UsableVoucher & {
 
 /**
  * Checks the voucher on the bill itself; null if there is none. Its amount is part of the bill
- * already. The check only decides whether the voucher counts as used. If the voucher was redeemed
- * before the payment, the stored note of that is deleted.
+ * already, so this only decides whether the voucher counts as used. A voucher that was redeemed
+ * before the payment isn't checked again; its stored use is deleted.
  */
 export async function checkBillVoucher(
   sale: Omit<SaleInput, "method">,

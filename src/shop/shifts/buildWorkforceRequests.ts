@@ -1,7 +1,7 @@
 /**
- * Builds the backend requests about drawers, attendance and the end of the day. They are the same
- * whether a request is sent directly or from the queue. A function returns null if a field that the
- * backend requires is missing or invalid.
+ * Builds the backend requests about drawers, attendance and the end of the day, for direct sending
+ * and for the queue. A function returns null if the backend would refuse the request, for example
+ * because the session's id is missing.
  */
 
 import { ApiPath, fillPath } from "../../backend/api/apiPath";

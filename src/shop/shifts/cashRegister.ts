@@ -78,8 +78,8 @@ export async function cashOpenBe(
 const counted = new Set<string>();
 
 /**
- * Stops using a session that was counted but isn't closed in the backend yet. The next shift must
- * not use it: its own count would replace the queued one.
+ * Stops using a session that was counted but isn't closed in the backend yet. Otherwise the next
+ * shift's cash could be booked in it.
  */
 async function leaveCountedSession(): Promise<void> {
   const id = await getCashSessionId();

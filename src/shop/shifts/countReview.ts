@@ -6,8 +6,7 @@ import { type DrawerCount, findDrawerCount } from "./shiftDrawer";
 import { cashApprovePayload, shouldQueueW1 } from "./workforceOperations";
 
 /**
- * A drawer's count that a manager has to approve, because it differs too much from the expected
- * cash. `count`: null if this device has no record of it.
+ * A drawer's count that a manager has to approve. `count`: null if this device has no record of it.
  */
 export type CountReview = { sessionId: string; count: DrawerCount | null };
 
@@ -23,7 +22,7 @@ export async function loadCountReview(): Promise<CountReview | null> {
 
 type ReviewOutcome =
   | { state: "approved" }
-  /** The backend can't be reached. The next push sends the approval. */
+  /** The backend gave no usable answer. The next push sends the approval. */
   | { state: "queued" }
   /** `message`: the reason, for the user. */
   | { state: "refused"; message: string };

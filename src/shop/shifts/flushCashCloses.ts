@@ -24,8 +24,9 @@ type CashCloseFlush = {
 
 /**
  * Sends the queued counts to the backend, oldest first, until one gets no answer. Leaves out counts
- * for which the backend still lacks cash. Calls run one after another. The list isn't locked
- * meanwhile: a drawer that is closed during a slow request is added to it at once.
+ * if the opening or some cash of their drawer must be sent first. Calls run one after another. The
+ * list isn't locked meanwhile: a drawer that is closed during a slow request is added to it at
+ * once.
  */
 export function flushPendingCashCloses(): Promise<CashCloseFlush> {
   return runInOrder("flushPendingCashCloses", async () => {
@@ -59,8 +60,8 @@ export function flushPendingCashCloses(): Promise<CashCloseFlush> {
 }
 
 /**
- * Queues a drawer's count until the backend has all the cash that was counted. No more payments are
- * booked in its session.
+ * Queues a drawer's count until the backend has all the cash that was counted. New payments are no
+ * longer booked in its session.
  */
 export async function queueCashCount(close: PendingCashClose): Promise<void> {
   await recordPendingCashClose(close);
@@ -81,8 +82,9 @@ export async function mustCountAwaitCash(sessionId: string, shiftId = ""): Promi
 }
 
 /**
- * Stores that a manager must approve the count of this session, if the backend asks for it.
- * `expectedCash`: the cash that the backend expected in the drawer.
+ * Stores that a manager must approve the count of this session, if the backend asks for it, or may
+ * have asked for it in an answer that was lost. `expectedCash`: the cash that the backend expected
+ * in the drawer.
  */
 export async function storeCountForApproval(
   sessionId: string,

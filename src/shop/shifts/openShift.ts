@@ -13,7 +13,10 @@ import { findActingUser, type PinEntry, type ShiftRefusal } from "./shiftPin";
 
 type ShiftOpening = PinEntry & { openingCash: number; note: string };
 
-/** The result of opening or closing a shift. After a failure, `message` has the reason. */
+/**
+ * The result of opening or closing a shift. After a failure, `message` has the reason. It is empty
+ * if the user has closed the PIN's sheet.
+ */
 export type ShiftOutcome = { ok: true } | ShiftRefusal;
 
 const refuse = (message: string): ShiftRefusal => ({ ok: false, message });

@@ -1,4 +1,4 @@
-/** Stores the counts of closed drawers until the backend has accepted them. */
+/** Stores the counts of closed drawers that still have to be sent to the backend. */
 
 import { createListeners } from "../../base/listeners";
 import { firstTextOrNumber, isRecord, readCount, readList, readText } from "../../base/reading";
@@ -40,9 +40,7 @@ export async function loadPendingCashCloses(): Promise<PendingCashClose[]> {
   return closes.filter(({ place }) => place === undefined || isCurrentDrawer(place));
 }
 
-/**
- * Queues the count of a drawer for the backend. It replaces an earlier count of the same drawer.
- */
+/** Queues the count of a drawer for the backend. It replaces an earlier count of the same shift. */
 export async function recordPendingCashClose(close: PendingCashClose): Promise<void> {
   const [entry] = readCloses([{ place: currentDrawerKey(), ...close }]);
   if (entry) await change((closes) => [...closes.filter((each) => !isSame(each, entry)), entry]);

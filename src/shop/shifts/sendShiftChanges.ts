@@ -1,6 +1,6 @@
 /**
- * Informs the backend when a shift is opened or closed, and when cash is put into the drawer or
- * taken out. Callers needn't wait for it: whatever can't be sent now is queued.
+ * Informs the backend when a shift is opened or closed, and when petty cash is put into the drawer
+ * or taken out. Callers needn't wait for it: whatever can't be sent now is queued.
  */
 
 import { mustOpeningAwaitCash } from "../../backend/outbox/cashSendOrder";
@@ -131,9 +131,9 @@ async function sendCount({ counted, count, clockOut }: Closing): Promise<void> {
 export type CashMoveEntry = BackendEntry<ReturnType<typeof cashMovePayload>>;
 
 /**
- * Creates the entry for cash that was put into the drawer, or taken out of it (`amount` below 0).
- * The caller stores it in the transaction of that change. Returns null if no shift is open, or if
- * the amount or the reason is missing.
+ * Creates the entry for petty cash that was put into the drawer, or taken out of it (`amount` below
+ * 0). The caller stores it in the transaction of that change. Returns null if no shift is open, or
+ * if the amount or the reason is missing.
  */
 export async function createCashMoveEntry(
   amount: number,
@@ -169,8 +169,7 @@ function queue({ id, payload }: BackendEntry) {
 /**
  * Sends a queued entry directly if no other entry about shifts, and no cash of an earlier shift,
  * must be sent before it. Otherwise starts a push, which sends the entries in sequence: if
- * yesterday's clock-out arrived late, it would end today's shift. Both ways use the same key, so
- * that the entry is booked once.
+ * yesterday's clock-out arrived late, it would end today's shift.
  */
 async function sendOrPush(
   { item, leaveToPush }: ReturnType<typeof queue>,

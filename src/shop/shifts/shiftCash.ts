@@ -11,7 +11,10 @@ import {
 import { isCash } from "../sales/isCash";
 import { loadUncountedCash } from "./refundedCash";
 
-/** The cash that went through the drawer in a shift. `calculateExpectedCash` adds it up. */
+/**
+ * The cash with which a shift began, and the cash that was put into the drawer or taken out since.
+ * `calculateExpectedCash` returns how much must be in the drawer.
+ */
 export type ShiftCash = {
   /**
    * The open shift, which can be closed. null if there is none: the figures are then those of the
@@ -70,7 +73,7 @@ export async function loadShiftCash(): Promise<ShiftCash> {
 
 /**
  * The total of a shift's payments by one method. `method`: its name as stored in the database.
- * `count`: the number of payments.
+ * Refunds are listed as a method called "Refund". `count`: the number of payments.
  */
 type MethodTotal = { method: string | null; amount: number; count: number };
 

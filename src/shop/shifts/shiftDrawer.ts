@@ -25,8 +25,9 @@ export async function saveSessionOfShift(shiftId: string, id: string | number): 
 type ShiftDrawer = { sessionId: string; place: string };
 
 /**
- * Returns the drawer of a shift: its cash session, and its server, branch and terminal (`place`).
- * `sessionId` is empty if the backend hasn't opened the session yet.
+ * Returns the drawer of a shift. `sessionId`: its cash session; empty if this device has no id of
+ * it, for example because the backend hasn't opened the session yet. `place`: the drawer's key (see
+ * `drawerKeyOf`).
  */
 export async function findDrawerOfShift(shiftId: string): Promise<ShiftDrawer> {
   await initDb();

@@ -9,8 +9,8 @@ export type ShiftRefusal = {
   ok: false;
   message: string;
   /**
-   * The backend gave no answer, so this device checked the PIN. Ask for the PIN of a staff member
-   * then, not for a supervisor's.
+   * The backend gave no usable answer, so this device had to check the PIN. Ask for the PIN of a
+   * staff member then, not for a supervisor's.
    */
   isJudgedHere?: boolean;
   /** The user has to clock in first. */
@@ -32,8 +32,8 @@ type Acting = ({ ok: true; userId: string } & Pick<ShiftRefusal, "isJudgedHere">
 /**
  * Checks the PIN that opens or closes a shift, and returns the user who does so. Online, it must be
  * a supervisor's PIN. The backend doesn't always say whose PIN it is, so the signed-in user is
- * returned. If the backend gives no usable answer, the PIN of any staff member is accepted.
- * `unknownKey`: the message if this device can't check PINs either.
+ * returned. If the backend gives no usable answer, this device accepts the PIN of any staff member
+ * whose PIN it has stored. `unknownKey`: the message if this device can't check PINs either.
  */
 export async function findActingUser(pin: string, unknownKey: TextKey): Promise<Acting> {
   const approval = await authorizeSupervisor(pin);

@@ -1,4 +1,6 @@
-/** Clocks staff in and out in the backend, and closes the branch's business day there. */
+/**
+ * Clocks the signed-in user in and out in the backend, and closes the branch's business day there.
+ */
 
 import { ApiPath } from "../../backend/api/apiPath";
 import type { WireResult } from "../../backend/api/requestResult";

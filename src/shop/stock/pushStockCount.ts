@@ -26,10 +26,10 @@ type StockCountResult = {
 const MOST_UNANSWERED = 3;
 
 /**
- * Sends counted dishes to the merchant's open stock count, or to a new one. Dishes that nobody has
- * counted aren't sent. If the merchant's count already has a quantity for a dish, it is replaced
- * only by a quantity that staff have counted on this device and that wasn't sent yet. Rejects if
- * the merchant's count can't be opened or read.
+ * Sends the stock of dishes to the merchant's open stock count, or to a new one. Dishes without a
+ * known stock are left out. If the merchant's count already has a quantity for a dish, it is
+ * replaced only by a quantity that staff have counted on this device and that wasn't sent yet.
+ * Rejects if the merchant's count can't be opened or read.
  */
 export async function pushStockCount(
   terminalId: string,

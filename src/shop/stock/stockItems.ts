@@ -75,10 +75,10 @@ export async function cacheStockItems(items: readonly StockItem[]): Promise<void
 }
 
 /**
- * Changes a dish's stock by `step` pieces, and marks the dish as sold out or available. Returns the
- * new stock. The pieces are added to the stored stock, which may have changed since the screen has
- * shown it. Without `step`, the stock stays as it is; it is null if nobody has counted the dish.
- * Rejects if the changes can't be stored.
+ * Changes a dish's stock by `step` pieces, and stores whether the dish is sold out then. Returns
+ * the new stock. The pieces are added to the stored stock, which may have changed since the screen
+ * has shown it. Without `step`, the stock stays as it is; it is null if nobody has counted the
+ * dish. Rejects if the changes can't be stored.
  */
 export async function persistItemStock(
   { id, online, track }: Pick<StockItem, "id" | "online" | "track">,

@@ -10,7 +10,7 @@ import { STOCK_OPTIONS_KEY } from "../posConfig/keys";
 export type StockOptions = {
   trackStock: boolean;
   lowWarn: boolean;
-  /** A number as the user has typed it. An empty text counts as 0. */
+  /** A number as the user has typed it; may be empty. */
   lowLimit: string;
   allowSellEmpty: boolean;
   onlineSync: boolean;

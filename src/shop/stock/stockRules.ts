@@ -5,7 +5,9 @@ type Counted = { stock: number; online: boolean; track: boolean };
 type Stocked = { stock: number | null };
 
 /**
- * Whether a counted dish is sold out. If its stock isn't tracked, it stays as it was (`before`).
+ * Whether a counted dish is sold out. If its stock isn't tracked, that stays as it was (`before`).
+ * A tracked dish is sold out if no piece is left, unless it is on the online menu or may be sold
+ * when empty.
  */
 export function isSoldOut(
   { stock, online, track }: Counted,

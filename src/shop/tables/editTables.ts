@@ -24,8 +24,7 @@ export async function addTable(
 }
 
 /**
- * Deletes a table on this device. If it also exists in the backend, it comes back once it changes
- * there.
+ * Deletes a table on this device. If it also exists in the backend, a later pull can bring it back.
  */
 export async function deleteTable({ id, number }: Pick<TableRow, "id" | "number">): Promise<void> {
   await initDb();

@@ -1,7 +1,7 @@
 import { FLOOR_PLAN } from "./floorPlan";
 import { listTables, type TableRow } from "./tableRows";
 
-/** A table at which guests can be seated. */
+/** One of the merchant's tables, or a built-in one. */
 type KnownTable = Pick<TableRow, "number" | "section" | "seats" | "status">;
 
 /**

@@ -40,8 +40,8 @@ export async function occupyTable(
 }
 
 /**
- * Marks a table as free, whatever was ordered there. `onTold` is called when the request to the
- * backend has ended, or if none is needed.
+ * Marks a table as free, whatever was ordered there. Tables that are merged with it don't change.
+ * `onTold` is called when the request to the backend has ended, or if none is needed.
  */
 export async function clearTable(reference: string, onTold = () => {}): Promise<void> {
   if (reference.trim() === "") return;
@@ -120,8 +120,8 @@ export async function applyBackendState(
 }
 
 /**
- * Merges tables. From then on they are also freed together. `on` may be the handle of a
- * transaction.
+ * Merges tables. They are then freed together when their last order ends. `on` may be the handle of
+ * a transaction.
  */
 export async function markTablesMerged(tables: readonly Pick<TableRow, "id">[], on: Statements) {
   for (const { id } of tables) {

@@ -94,9 +94,9 @@ export async function changeTimers(
 }
 
 /**
- * Starts the timers of tables that are occupied by now, and ends those of free tables. Never
- * rejects. `freed`: tables whose guests have just left. They must be named, because guests who paid
- * at once never had a timer.
+ * Starts the timers of tables that are occupied by now, and ends those of free tables. Also calls
+ * the handler that `setGuestsLeftHandler` has set. Never rejects. `freed`: tables whose guests have
+ * just left. They must be named, because guests who paid at once never had a timer.
  */
 export function updateTimers(freed: readonly string[] = []): Promise<void> {
   return logIfItFails("start and end the tables' timers", () => startAndEndTimers(freed));

@@ -17,8 +17,8 @@ import { getApproverOrUserId } from "./writeVoid";
 
 /**
  * Corrects the payment method of a sale on this device, and reports the correction in the
- * background. `orderId`: the backend's id of an order that isn't stored on this device, although
- * another sale here has its number. Then only the backend gets the correction.
+ * background. `orderId`: the backend's id of an order that isn't stored on this device, if several
+ * orders have this sales number. Then only the backend gets the correction.
  */
 export async function persistPayChangeDb(
   salesNum: string,

@@ -42,8 +42,8 @@ export const listPaymentMethods = ({ tenders }: Pick<SaleToVoid, "tenders">) =>
 type Correction = {
   method: string;
   /**
-   * The payment method that the backend has for this sale. If it is missing, the stored one stays.
-   * If there is none yet, the method with which the sale was paid is stored.
+   * The payment method that the backend has for this sale. If the field is missing, the stored
+   * value stays. If no value is stored yet, the method with which the sale was paid is stored.
    */
   methodThere?: string;
   syncDate: string | null;

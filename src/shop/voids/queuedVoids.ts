@@ -30,8 +30,8 @@ export async function listSalesWithQueuedVoids(): Promise<string[]> {
   const changes = findUnsentItems("order-change", { action: "void" });
   const ofDishes = changes.filter(({ payload }) => "voidLines" in payload);
   for (const salesNum of listNumbers(ofDishes)) untold.add(salesNum);
-  // A whole sale is void in the backend once its order is. So it doesn't count if the backend has
-  // its order and no request to void that order is queued.
+  // For the backend, a whole sale is void once its order is void. So the sale isn't listed if the
+  // backend has its order and no request to void that order is queued.
   for (const salesNum of listNumbers(changes)) {
     if (!untold.has(salesNum) && !(await findBackendOrderId(salesNum))) untold.add(salesNum);
   }

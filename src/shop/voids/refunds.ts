@@ -17,7 +17,10 @@ export type RefundPart = PaymentPart;
 
 type Paid = Pick<SaleToVoid, "tenders" | "deposits">;
 
-/** Lists the refunds of a planned void, by payment method. */
+/**
+ * Lists the refunds of a planned void, by payment method. Also lists vouchers that aren't refunded
+ * (`isKept`).
+ */
 export function planRefunds(sale: Paid, plan: VoidPlan): RefundPart[] {
   const refund = { method: "Refund", amount: -plan.refund };
   return refundsBetween(sale, sale.tenders, [...sale.tenders, refund], plan.isFull);
@@ -41,7 +44,10 @@ export function planRefundsWithVoucher(
   return [...back, { method: `Voucher ${sale.voucherCode}`, amount: kept, isKept: true }];
 }
 
-/** Lists all refunds of a sale so far, by payment method. */
+/**
+ * Lists all refunds of a sale so far, by payment method. Also lists vouchers that weren't refunded
+ * (`isKept`).
+ */
 export function listRefunds(sale: Paid & Pick<SaleToVoid, "status">): RefundPart[] {
   const isFixed = ({ method, amount }: MethodAmount) => amount < 0 && method !== "Refund";
   const paid = sale.tenders.filter(({ amount }) => amount > 0);

@@ -58,7 +58,10 @@ export type VoidReport = {
  */
 export type SaleChange = Pick<VoidReport, "salesNum" | "orderId"> & {
   body: JsonRecord & { client_id: string };
-  /** Whether the whole sale is void, so that its order in the backend must be voided too. */
+  /**
+   * Whether the sale's order in the backend must be voided too. False if the dishes of a paid sale
+   * were voided one by one.
+   */
   isWhole: boolean;
 };
 
@@ -127,7 +130,7 @@ async function writeChangeReport(
 
 /**
  * Sends a change to the backend. Call it as soon as the change is queued. Later, a push might send
- * it at the same time. If the request fails, the change stays queued.
+ * it at the same time. If the change can't be sent now, it stays queued.
  */
 export async function reportSaleChange(
   { salesNum, orderId, body, isWhole }: SaleChange,

@@ -63,7 +63,10 @@ export type VoidPlan = {
   newTotal: number;
   /** The new amounts for the sale's row in `tr_saleshead`. */
   money: BillAmounts;
-  /** The whole refund, including the part that goes to deposits. */
+  /**
+   * The amount by which the payments exceed the new total. It includes deposits, and vouchers that
+   * aren't refunded.
+   */
   refund: number;
   /** The part of the refund that goes back to members' deposits. */
   deposits: DepositPayment[];
@@ -93,8 +96,8 @@ export function planVoid(sale: SaleToVoid, pieces?: readonly VoidLine[]): VoidPl
 
 /**
  * The sale's total and charges after the void. If the sale is fully paid, the tax is the only
- * charge that falls with the dishes. Before that, all charges except the packaging fee fall, as
- * they do when dishes move to another table.
+ * charge that falls with the dishes. Before that, all charges except the packaging and delivery
+ * fees fall, as they do when dishes move to another table.
  */
 function remainingAmounts(sale: SaleToVoid, lines: readonly SoldDish[]): BillAmounts {
   const { total, paid, visits, charges } = sale;
@@ -172,8 +175,8 @@ export function listVoidableDishes(lines: readonly SoldDish[]): DishToVoid[] {
 }
 
 /**
- * Lists the voided lines with the price of one piece. If charges are refunded with the last dish,
- * the prices contain them.
+ * Lists the voided lines with the price of one piece. If the void also lowers the charges, the
+ * prices include that amount.
  */
 export function listVoidedLines(
   { lines }: Pick<SaleToVoid, "lines">,

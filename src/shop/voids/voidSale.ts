@@ -24,8 +24,8 @@ export type VoidOutcome = { ok: boolean };
 
 /**
  * Voids a whole sale. `promptPin` is called if the backend asks for a manager's PIN. `orderId`: the
- * backend's id of an order that isn't stored on this device, although another sale here has its
- * number.
+ * backend's id of an order that isn't stored on this device, if several orders have this sales
+ * number. Then only the order in the backend is voided.
  */
 export function persistVoidDb(
   salesNum: string,

@@ -1,11 +1,14 @@
 /** A voucher or promotion on a bill. */
 export type AppliedVoucher = {
   code: string;
-  /** What it takes off. For a percentage without a `rate`, this is the percentage. */
+  /**
+   * The amount of money that it takes off. For a percentage, `rate` counts instead; without a
+   * `rate`, this is the percentage.
+   */
   amount: number;
   /**
-   * The kind of voucher, as bills name it. "Ongkir" takes off the delivery fee. A kind with "%" in
-   * its name takes off a percentage.
+   * The kind of voucher, as bills name it, for example "Ongkir" if it takes off the delivery fee. A
+   * "%" in it marks a percentage.
    */
   kind?: string;
   /** In percent. */
@@ -21,7 +24,7 @@ export function isOngkirVoucher({ code, kind }: Partial<AppliedVoucher>): boolea
   return kind === "Ongkir" || code === "GRATISONGKIR";
 }
 
-/** The optional fields of a voucher, without those that are missing. */
+/** The percentage and the limits of a voucher, without those that aren't set. */
 export function voucherExtras(
   voucher?: Partial<AppliedVoucher> | null,
 ): Partial<Record<"rate" | "maxAmount" | "minSpend", number>> {

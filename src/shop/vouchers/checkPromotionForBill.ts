@@ -19,8 +19,8 @@ export function tooLowText(code: string, minSpend: number, subtotal: number | un
 }
 
 /**
- * Checks a promotion for a bill. Returns the voucher for the bill, or a message that says why the
- * promotion can't be used.
+ * Checks a listed voucher or promotion for a bill. Returns the voucher to put on the bill, or a
+ * message if the code can't be used.
  */
 export async function checkPromotionForBill(
   item: PromoItem,

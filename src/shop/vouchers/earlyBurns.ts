@@ -1,7 +1,7 @@
 /**
- * Stores which vouchers were used up for a bill before it is paid. The backend has counted them
- * already, so the next pull may say that they can't be used any more. Their own bill can use them
- * all the same. Each use is a row without a sale.
+ * Stores which vouchers were used up for a bill before it is paid. The backend may have counted
+ * them already, so the next pull may say that they can't be used any more. Their own bill can use
+ * them all the same. Each use is a row without a sale.
  */
 
 import { getDb, initDb, query, type Statements } from "../../base/db/database";
@@ -29,8 +29,8 @@ export async function storeEarlyBurn(code: string): Promise<void> {
 }
 
 /**
- * Deletes one stored use of a voucher, because it now belongs to a sale or was released. Returns
- * whether there was one.
+ * Deletes one use of a voucher that `storeEarlyBurn` has stored, because it now belongs to a sale
+ * or was released. Returns whether there was one.
  */
 export async function deleteEarlyBurn(code: string, on: Statements = getDb()): Promise<boolean> {
   const { changes } = await on.run(

@@ -21,8 +21,8 @@ export type VoucherCheck = {
 };
 
 /**
- * Checks a code with the vouchers and promotions that are stored on this device. Never rejects: if
- * they can't be read, the code is refused.
+ * Checks a code with the vouchers and promotions that are stored on this device. Refuses every code
+ * if `grandTotal` isn't above 0, or if the database can't be read. Never rejects.
  */
 export async function checkVoucherLocally(code: string, grandTotal: number): Promise<VoucherCheck> {
   const wanted = code.trim().toUpperCase();
@@ -37,8 +37,8 @@ export async function checkVoucherLocally(code: string, grandTotal: number): Pro
 }
 
 /**
- * Finds the voucher with this code, or else the promotion. A voucher that can't be used isn't
- * replaced by a promotion with the same code.
+ * Finds the voucher with this code, or else the promotion. `code` must be in capitals. A voucher
+ * that can't be used isn't replaced by a promotion with the same code.
  */
 export async function findVoucherOrPromotion(
   code: string,

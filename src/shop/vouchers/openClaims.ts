@@ -1,7 +1,7 @@
 /**
- * Stores the online vouchers and partners' vouchers that this till has claimed, until they are on a
- * guest's bill. The issuer counts a voucher as used as soon as it is claimed. It accepts a second
- * claim only under the same `salesNum`.
+ * Stores which online vouchers and partners' vouchers this till is claiming, in case the issuer's
+ * answer gets lost. The issuer counts a voucher as used as soon as it is claimed. It accepts a
+ * second claim only under the same `salesNum`.
  */
 
 import { logAndReturn } from "../../base/failures";
@@ -18,11 +18,11 @@ export type VoucherLookupResult = {
   amount: number;
   minSpend: number;
   /**
-   * The number under which the voucher is claimed. It stays the same for all attempts, so that the
-   * voucher is used only once.
+   * The number under which the voucher is claimed. A claim that is repeated with the same number
+   * doesn't use the voucher twice.
    */
   salesNum: string;
-  /** Whether a partner may have counted the voucher as used. */
+  /** Whether the issuer may have counted the voucher as used, although its answer is missing. */
   mayBeUsed?: boolean;
 };
 

@@ -70,7 +70,7 @@ export async function loadFromSqlite(): Promise<PromoItem[]> {
 }
 
 /**
- * Fetches vouchers and promotions from the backend; null without a usable answer. Their dates
+ * Fetches vouchers and promotions from the backend; null if it returns neither list. Their dates
  * aren't checked here: the backend does that when a code is used.
  */
 export async function loadFromApi(): Promise<PromoItem[] | null> {
@@ -121,8 +121,8 @@ function isUsedUp(row: JsonRecord): boolean {
 const codeOf = ({ code }: JsonRecord) => readText(code).trim().toUpperCase();
 
 /**
- * Turns a row into a voucher for the list. Missing values come from `promotion`, which has the same
- * code.
+ * Turns a row into a voucher for the list. `promotion` has the same code: some values that the row
+ * lacks come from it.
  */
 function toVoucher(row: JsonRecord, promotion?: PromoItem): PromoItem {
   const code = codeOf(row);

@@ -46,7 +46,10 @@ export function maxDiscountOfPromotion({ type, value, cap }: PromotionTerms): nu
   return type === "percent" ? cap : value;
 }
 
-/** What a promotion takes off a bill with this total. Doesn't check `minSpend`. */
+/**
+ * What a promotion takes off a bill with this total. Doesn't check `minSpend`. A fixed amount may
+ * be more than the total.
+ */
 export function promotionDiscount(terms: PromotionTerms, grandTotal: number): number {
   if (terms.type !== "percent") return terms.value;
   return Math.min(

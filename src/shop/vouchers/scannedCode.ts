@@ -13,8 +13,8 @@ export type ScanMatch = {
 };
 
 /**
- * Finds the voucher or member with a scanned or typed code. Returns null if this device doesn't
- * know the code. Rejects if the database can't be read.
+ * Finds the voucher or member with a scanned or typed code; null if there is none on this device.
+ * Doesn't find promotions. Rejects if the database can't be read.
  */
 export async function findScannedCode(
   kind: ScanMatch["kind"],

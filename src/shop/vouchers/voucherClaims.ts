@@ -72,9 +72,9 @@ export async function releasePartnerVoucher(
 }
 
 /**
- * Releases a partner's voucher that was claimed for a bill which no longer exists. If the partner
- * doesn't confirm the release, or if it is an online voucher, the voucher stays stored on this
- * device, so that the guest can still use it. Never rejects.
+ * Releases a partner's voucher that was claimed but isn't on a bill. An online voucher can't be
+ * released. It stays stored on this device, and so does a voucher whose release the partner doesn't
+ * confirm. So the guest can still use it. Never rejects.
  */
 export async function releaseUnusedClaim(result: VoucherLookupResult): Promise<void> {
   if (result.source !== "external" || !(await releasePartnerVoucher(result))) return;

@@ -23,9 +23,8 @@ const PATHS: Readonly<Record<Step["kind"], string>> = {
 type Voucher = Pick<VoucherEntry, "id" | "kode">;
 
 /**
- * Reports to the backend what happens to a voucher. If the backend doesn't confirm it within 8
- * seconds, the request is queued under the same key. So a use that did arrive is counted only once.
- * Never rejects.
+ * Reports to the backend what happens to a voucher. If the backend doesn't confirm the report at
+ * once, it is queued under the same key, so that a use is counted only once. Never rejects.
  */
 export async function persistVoucherOp(op: VoucherOp, voucher: Voucher): Promise<void> {
   const step = toStep(op, voucher);
@@ -38,8 +37,8 @@ export async function persistVoucherOp(op: VoucherOp, voucher: Voucher): Promise
 }
 
 /**
- * Releases the voucher of an order that no longer uses it. Does nothing if the voucher wasn't used
- * up for an order. Never rejects.
+ * Releases the voucher of an order that no longer uses it. Does nothing unless this device has used
+ * up the voucher for an unpaid order. Never rejects.
  */
 export async function releaseVoucherOfOrder(code: string): Promise<void> {
   const kode = code.trim().toUpperCase();
@@ -65,8 +64,8 @@ function toStep(op: VoucherOp, { id, kode }: Voucher) {
 }
 
 /**
- * Deletes the stored use of a voucher for an unpaid order. Also stores the request that releases
- * the voucher in the backend. Returns whether there was such a use. Never rejects.
+ * Deletes the stored use of a voucher for an unpaid order, and stores the request that releases the
+ * voucher in the backend. Returns false if there was no such use, or if this fails. Never rejects.
  */
 function deleteStoredUse(step: Step): Promise<boolean> {
   return withTransaction(async (tx) => {

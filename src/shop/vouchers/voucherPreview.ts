@@ -29,19 +29,25 @@ export type VoucherPreview = {
   minSpend: number;
   /** The code in capitals. */
   code: string;
-  /** Why the backend refused the voucher, as a text for the user. `error`: the error code. */
+  /**
+   * Why the backend refused the voucher: its text for the user, or else `error`, the error code.
+   */
   message: string;
   error: string;
   offline: boolean;
   status: number;
 };
 
-/** A line of the bill. `menuId` is 0 if the backend's menu doesn't have the dish. */
+/**
+ * A line of the bill. `menuId` is 0 if the id of the dish isn't a number, as for a dish that the
+ * cashier typed in.
+ */
 export type PreviewItem = { menuId: number; subtotal: number };
 
 /**
- * Asks the backend what a voucher would take off. Never rejects: without a usable answer, `offline`
- * is true.
+ * Asks the backend what a voucher would take off. Without a usable answer, `offline` is true. If
+ * the code, the subtotal or the items are missing, nothing is sent, and `ok` is false. Never
+ * rejects.
  */
 export async function validatePosVoucherPreview(
   code: string,

@@ -8,7 +8,7 @@ export type { VoucherCheck } from "./localVoucherCheck";
 
 /**
  * Asks the backend whether a code can be used on a bill. Without a usable answer, this device
- * decides, so that the guest doesn't have to wait.
+ * decides, so that the guest doesn't have to wait. It then refuses every code if `grandTotal` is 0.
  */
 export async function validateVoucherCode(code: string, grandTotal: number): Promise<VoucherCheck> {
   const body = { code, grandTotal: readWholeNumber(grandTotal) };

@@ -22,8 +22,8 @@ const USELESS: Partial<Record<VoucherStatus, TextKey>> = {
 
 /**
  * Checks a typed code: first in `entries`. If the code isn't there and `isOnline` is true, asks one
- * issuer after the other until one accepts it: the merchant, its online vouchers, and partners.
- * Never rejects.
+ * issuer after the other until one accepts it: the merchant, its online vouchers, and partners. If
+ * none does, but this till has claimed the code before, repeats that claim. Never rejects.
  */
 export async function searchVoucher(
   typed: string,

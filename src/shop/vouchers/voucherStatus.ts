@@ -23,7 +23,7 @@ const STATUS_OF_WORD = new Map<string, VoucherStatus>([
 
 /**
  * The status that a word of the backend stands for. If the word is missing, the voucher is usable.
- * An unknown word counts as expired.
+ * An unknown or empty word counts as expired.
  */
 export function readVoucherStatus(word: unknown): VoucherStatus {
   return STATUS_OF_WORD.get(readText(word ?? "available").toLowerCase()) ?? "kadaluwarsa";

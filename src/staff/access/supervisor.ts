@@ -27,8 +27,9 @@ import {
 } from "./approval";
 
 /**
- * Checks whether the PIN belongs to a supervisor who may approve the action `accessKey`.
- * `isRepeated`: the same PIN was refused and counted just now, so another refusal isn't counted.
+ * Checks a supervisor's PIN. `accessKey`: the action to approve. If the backend accepts the PIN,
+ * any action is approved. `isRepeated`: the same PIN was refused and counted just now, so another
+ * refusal isn't counted.
  */
 export function approveByPin(
   pin: string,

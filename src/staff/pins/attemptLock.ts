@@ -13,7 +13,7 @@ export type AttemptLock = {
 
 export type Attempts = {
   failures: number;
-  /** When the lock ends, in milliseconds since 1970; 0 if it isn't locked. */
+  /** When the last lock ends or has ended, in milliseconds since 1970; 0 if there was none. */
   lockedUntil: number;
 };
 

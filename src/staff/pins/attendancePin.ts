@@ -30,6 +30,7 @@ export const pinAttemptsLeft = () =>
 export const pinLockRemainingSec = () =>
   Math.max(0, ...locks.inUse().map(({ remainingSec }) => remainingSec()));
 
+/** Whether the PIN of any user is locked. */
 export function isPinLocked(): boolean {
   return pinLockRemainingSec() > 0;
 }

@@ -33,8 +33,8 @@ type EmployeeCheck = {
 
 /**
  * Checks a user name and PIN. If the user is stored on this device and still works for the
- * merchant, the device checks the PIN. Otherwise, or if the database can't be read, the backend
- * does.
+ * merchant, the device checks the PIN, and refuses a user whose PIN it doesn't have. Otherwise, or
+ * if the database can't be read, the backend checks it.
  */
 export async function validateEmployee(username: string, pin: string): Promise<EmployeeCheck> {
   const known = await validateEmployeeLocal(username, pin).catch(() => null);
@@ -43,6 +43,7 @@ export async function validateEmployee(username: string, pin: string): Promise<E
   return toCheck(await requestFromBackend("qel/employee/validate", { body: { username, pin } }));
 }
 
+/** Asks the backend to check the user name and PIN from a staff card. Doesn't sign the user in. */
 export async function loginByQrCode(payload: QrLoginPayload): Promise<EmployeeCheck> {
   if (!isOnlineMode()) return refused(false);
   const { username, pin, terminalId } = payload;

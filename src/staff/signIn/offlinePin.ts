@@ -77,8 +77,8 @@ export async function checkPinOffline(
 }
 
 /**
- * Checks a PIN with the user's stored grant. `refuseWrong` makes the answer to a wrong PIN. After
- * five wrong PINs, the answer is that the PIN is locked.
+ * Checks a PIN with the user's stored grant, which allows offline sign-ins. `refuseWrong`: returns
+ * the refusal for a wrong PIN. After five wrong PINs, the refusal says that the PIN is locked.
  */
 export async function checkPinByGrant(
   signIn: OfflineSignIn,

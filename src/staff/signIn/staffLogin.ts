@@ -29,7 +29,7 @@ export type StaffLoginResult = {
 };
 
 /**
- * The timeout of one try: long enough for a slow connection. After a timeout, the request is sent
+ * The timeout of one try: long enough for a slow connection. Without an answer, the request is sent
  * once more.
  */
 const TRY_MS = 15_000;

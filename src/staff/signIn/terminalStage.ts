@@ -1,4 +1,4 @@
-/** Signs the user in to a terminal that they have chosen. The device becomes that terminal. */
+/** The step of a sign-in at which the user chooses a terminal. The device becomes that terminal. */
 
 import { readTerminal } from "../../backend/api/terminalApi";
 import { tr } from "../../base/i18n/lookup";

@@ -1,9 +1,6 @@
 import { removeItem } from "../../base/store";
 
-/**
- * Deletes the choice of printers that this device uses. Call it when the device becomes another
- * terminal, because the printers don't move with it.
- */
+/** Deletes the device's stored list of printers. They belong to its former terminal. */
 export function deletePrinterStations(): void {
   void removeItem("tamboru.printer.stations");
 }

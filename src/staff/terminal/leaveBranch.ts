@@ -24,8 +24,8 @@ export async function approveLeavingBranch(pin: string): Promise<LeaveApproval> 
 }
 
 /**
- * Deletes the binding on this device, and reports that to the backend without waiting for the
- * answer.
+ * Releases this device from its branch and signs the user out. Reports that to the backend without
+ * waiting for the answer.
  */
 export function leaveBranch({ terminalId, deviceId }: TerminalBinding, approvedBy: string): void {
   // These requests carry the terminal's code and the session's token, so they are sent before both

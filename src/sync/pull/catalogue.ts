@@ -1,6 +1,5 @@
 /**
- * Pulls the merchant's whole menu from the backend, with the settings for tax, fees, rounding and
- * receipts.
+ * Pulls the merchant's whole menu from the backend, together with settings such as tax and fees.
  */
 
 import { fetchWithRisingLimit } from "../../backend/api/fetchAllRows";
@@ -159,8 +158,8 @@ function branchMenuRecord(item: JsonRecord, branchId: string, syncDate: string) 
 }
 
 /**
- * Reads the stock of a dish. `qty` is null if the stock isn't counted: with 0, the next sale would
- * mark the dish as sold out.
+ * Reads the stock of a dish. `qty` is null if the stock isn't counted: with 0, the dashboard would
+ * show the dish as low on stock.
  */
 function toStockColumns({ trackStock, stockQty }: JsonRecord) {
   if (!trackStock) return { qty: null, flagSoldOut: 0 };

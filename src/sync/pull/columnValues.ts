@@ -7,7 +7,8 @@ export function toColumnText(value: unknown): string | null {
 }
 
 /**
- * Returns the value as a number, or `otherwise` if it is missing or isn't a number. null becomes 0.
+ * Returns the value as a number, or `otherwise` if it is missing or isn't a number. null and an
+ * empty text become 0.
  */
 export function toColumnNumber(value: unknown, otherwise = 0): number {
   // `Number` also reads hexadecimal, octal and binary texts, which other readers don't.

@@ -49,10 +49,9 @@ export type PullDomain = {
    */
   upsert?: string;
   /**
-   * Protects changes of this device that the backend doesn't have yet. For a row with such a
-   * change, the upsert gets `syncDate` null, and the next pull fetches the row again. `of`: the
-   * table whose unsent changes are looked up. `keyOf`: returns the key under which a row is found
-   * among them.
+   * Keeps a pull from overwriting newer values of this device. For a row with such values, the
+   * upsert gets `syncDate` null, and the next pull fetches the row again. `of`: the table whose
+   * newer values are looked up. `keyOf`: returns the key under which a row is found among them.
    */
   news?: {
     of: GuardedTable;
@@ -118,8 +117,8 @@ const flag = (field: string, otherwise: 0 | 1): ReadValue => {
 };
 
 /**
- * Reads whether a staff member still works for the merchant. Only a clear "no" of the backend
- * counts, because anybody may be needed to open the shop.
+ * Reads whether a staff member still works for the merchant. Only 0 and false mean that they don't,
+ * because anybody may be needed to open the shop.
  */
 const staffFlag: ReadValue = ({ flagActive }) =>
   /^(0|false)$/i.test(readText(flagActive).trim()) ? 0 : 1;
@@ -170,8 +169,8 @@ const TAKE_TABLE_STATE = `
   statusThere = iif(${IS_NEWER_HERE}, statusThere, excluded.statusThere)`;
 
 /**
- * The pulled columns of a sale. The ids aren't among them, because a pull must not change the ids
- * of a stored sale.
+ * The pulled columns of a sale, without its number and client id: a pull must not change these in a
+ * stored sale.
  */
 const PULLED_SALE: PullDomain["columns"] = {
   ...sameNames(text, "branchId", "terminalId", "userId", "salesDate", "salesMode", "tableNo"),
@@ -212,7 +211,7 @@ export const PULL_DOMAINS: readonly PullDomain[] = [
     columns: {
       ...sameNames(key, "branchId", "menuId"),
       ...sameNames(text, "stationId"),
-      // null if the stock isn't counted. With 0, the next sale would mark the dish as sold out.
+      // null if the stock isn't counted. With 0, the dashboard would show the dish as low on stock.
       qty: ({ qty }) => (qty === undefined || qty === null ? null : toColumnNumber(qty)),
       flagSoldOut: flag("flagSoldOut", 0),
       flagActive: flag("flagActive", 1),

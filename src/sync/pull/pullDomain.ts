@@ -94,8 +94,9 @@ async function findUnsyncedRows(
 type Writing = { question: PullGuard | undefined; syncDate: string; branchId: string };
 
 /**
- * Writes pulled rows. Returns false if the next pull must fetch some of them again, because this
- * device has newer values or because they couldn't be written.
+ * Writes pulled rows. Returns false if the next pull must fetch some of them again: this device has
+ * newer values, or a record of the past couldn't be written. Rejects if any other row can't be
+ * written.
  */
 async function writeDomain(
   {

@@ -9,8 +9,9 @@ export function pulledClientIdOf(row: JsonRecord): string {
 }
 
 /**
- * Returns the status of the sale. "paid" and "void" are returned in lower case, because the app
- * doesn't recognise them otherwise and would treat a paid sale as open.
+ * Returns the status of the sale; "paid" if the backend sends none. "paid" and "void" are returned
+ * in lower case, because the app doesn't recognise them otherwise and would treat a paid sale as
+ * open.
  */
 export function saleStatusOf(row: JsonRecord): string {
   const status = toColumnText(row.status) ?? "paid";

@@ -85,8 +85,9 @@ export async function pushAfterOutage(): Promise<void> {
 }
 
 /**
- * Pushes now, but only if a merchant's server is set on the device. If the user allows pushes only
- * over Wi-Fi, it also needs Wi-Fi. In a browser, only the tab that has the database open pushes.
+ * Pushes now, but only if a merchant's server is set on the device. Does nothing on mobile data if
+ * the user allows pushes only over Wi-Fi. In a browser, only the tab that has the database open
+ * pushes.
  */
 export async function pushIfAllowed(): Promise<void> {
   const { syncOnWifi } = await loadSyncOptions();

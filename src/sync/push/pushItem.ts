@@ -86,7 +86,7 @@ const sendUnchanged: Sender = (item, run) => {
     : markUnsendable(item, tr("sync.masterQueued"));
 };
 
-/** Like `sendUnchanged`, but the compiler refuses it for an entry that has no route. */
+/** Like `sendUnchanged`, but the compiler refuses it for an entry that has no route of its own. */
 const sendToRoute: Sender<ItemNamed<EntryNameWithOlderRoute>> = sendUnchanged;
 
 /** Keeps the entry on this device: there is nothing to send. */
@@ -110,7 +110,7 @@ const pushOrder =
     return pushSale(item, { ...order, toldAs }, run);
   };
 
-/** Sends a void or a corrected payment method. */
+/** Sends a change of a sale or of an online order, for example a void. */
 const pushChange: Sender<ItemNamed<"order-change">> = async (item, run) => {
   const { payload: body, plain } = await withBackendOrderId(item);
   const path = pathFor(item.kind, item.payload) ?? ApiPath.pushOrderFinish;

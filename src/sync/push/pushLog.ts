@@ -4,7 +4,10 @@ import { tr } from "../../base/i18n/lookup";
 
 const log = createProblemLog("sync");
 
-/** Writes one line to the log if something has failed in a run. `troubles`: what has failed. */
+/**
+ * Logs what has failed in a run, unless the same has failed in the last one. `troubles`: what has
+ * failed.
+ */
 export async function logPushFailures(
   { sent, failed }: { sent: number; failed: number },
   troubles: ReadonlySet<string>,

@@ -191,7 +191,9 @@ export async function pushWorkforceOperation(
   return markRefused(item, `beWorkforce: 409 ${reasonOf(body)}`);
 }
 
-/** Sends the request. Resolves to null if there was no usable answer. */
+/**
+ * Sends the request. Resolves to null if the backend didn't answer. A server error is an answer.
+ */
 function trySend(
   { madeAt }: OutboxItem,
   request: OperationRequest,

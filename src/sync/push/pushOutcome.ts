@@ -2,9 +2,9 @@ import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import { createListeners } from "../../base/listeners";
 
 /**
- * The result of an attempt to send an entry. "failed": the backend gave no usable answer; several
- * of these in a row can end the run. "refused": the backend has refused this entry, or it can't be
- * sent as it is, which says nothing about others. "skipped": the entry wasn't sent.
+ * The result of an attempt to send an entry. "failed": usually, the backend gave no usable answer;
+ * several of these in a row can end the run. "refused": something is wrong with this entry alone,
+ * usually because the backend has refused it. "skipped": the entry wasn't sent.
  */
 export type PushOutcome = "sent" | "failed" | "refused" | "skipped";
 

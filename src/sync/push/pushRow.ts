@@ -22,7 +22,8 @@ const MEMBER_DEPOSIT = "tr_memberdeposit";
 const EXPENSE = "tr_branchexpense";
 
 /**
- * Reports a changed database row to the backend, with the amount if it is a deposit or an expense.
+ * Reports a changed database row to the backend, with the amount if it is a deposit or a new
+ * expense.
  */
 export async function pushPhysicalRow(
   row: OutboxRow,

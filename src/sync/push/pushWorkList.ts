@@ -36,7 +36,10 @@ export function entryNameForLog({ row, item }: QueueEntry): string {
   return row ? row.tableName : readText(item.payload.table || item.payload.op) || item.kind;
 }
 
-/** The route to which an entry is sent. If it fails, entries for other routes may still succeed. */
+/**
+ * Returns a text that stands for the route to which an entry is sent. It isn't always the path. If
+ * a route fails, entries for other routes may still succeed.
+ */
 export function pushRouteOf({ row, item }: QueueEntry): string {
   if (row) return tablePushPath(row.tableName) ?? row.tableName;
   return (isSale(item) ? undefined : pathFor(item.kind, item.payload)) ?? entryNameOf(item);

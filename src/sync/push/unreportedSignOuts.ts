@@ -17,7 +17,10 @@ export const listOldSignOuts = async () => readIds(await getJSON(LIST_KEY));
 const dropOldRevoke = (sessionId: string) =>
   updateJSON<unknown>(LIST_KEY, [], (stored) => readIds(stored).filter((id) => id !== sessionId));
 
-/** Reports all unreported sign-outs to the backend. Those that fail are reported next time. */
+/**
+ * Reports the last sign-out to the backend if that hasn't been done yet, and those that older app
+ * versions have left in a list. Those that fail are reported next time.
+ */
 export async function flushPendingRevokes(): Promise<void> {
   for (const sessionId of await listOldSignOuts()) {
     if (!(await reportSignOut({ sessionId }))) continue;

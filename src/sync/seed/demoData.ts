@@ -31,7 +31,10 @@ function isConnectedToMerchant(): boolean {
   return mode === "real" || (mode === "local" && getTerminal().branchId !== "");
 }
 
-/** Writes the demo data, or removes them if the device is connected to a merchant. */
+/**
+ * Writes the demo data, unless the device has ever been connected to a merchant. If it is connected
+ * now, removes them.
+ */
 export function seedDemoData(now: string): Promise<void> {
   return runInOrder(TURN, async () => {
     const marks = await loadSeedMarks();

@@ -16,9 +16,9 @@ import { DEMO_SHIFT } from "./demoShift";
 import { loadSeedMarks, setSeedMark } from "./seedMarks";
 
 /**
- * Deletes the demo data from a device that is now connected to a merchant, even if they were used:
- * a demo deposit must not pay a real bill. Sales that users have made keep their lines. Afterwards,
- * no demo data are written any more.
+ * Deletes the demo data from a device that is now connected to a merchant. Otherwise a demo deposit
+ * could pay a real bill. Sales that users have made keep their lines. Afterwards, no demo data are
+ * written any more.
  */
 export async function removeDemoData(): Promise<void> {
   const { demo } = await loadSeedMarks();

@@ -13,7 +13,8 @@ import { trimTestUsers } from "./trimTestUsers";
  * Writes the built-in data that are missing, such as the first users. Without them, nobody could
  * sign in on a device that has never reached the backend. Call it at each start. Rejects if the
  * data can't be written; users who are stored already can still sign in. `seeded`: there were no
- * users before, or the demo data weren't complete.
+ * users before, or the demo data weren't complete. So it is always true on a merchant's device,
+ * which has no demo data.
  */
 export async function seedIfEmpty(): Promise<{ seeded: boolean }> {
   await initDb();

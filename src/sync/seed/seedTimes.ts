@@ -1,6 +1,6 @@
 import { dbNowLocal } from "../../base/time/format";
 
-/** The present time in UTC, in the format of the database. */
+/** The present time in UTC, as "2026-01-05 01:30:00". */
 export function dbNowUtc(): string {
   return new Date().toISOString().slice(0, 19).replace("T", " ");
 }

@@ -25,8 +25,9 @@ import { vouchersTexts } from "./vouchers";
 export type TextEntry = { readonly id: string; readonly en: string };
 
 /**
- * The app's texts in Indonesian and English. Some are the same in both on purpose. The areas aren't
- * joined into one table, because that would take longer than all lookups during the start.
+ * The app's texts in Indonesian and English, in one table for each part of the app. Some are the
+ * same in both languages on purpose. The tables aren't joined into one, because that would take
+ * longer than all lookups during the start.
  */
 export const textTables = [
   billSplitTexts,

@@ -36,7 +36,7 @@ const PATH_OF_KIND = {
   "voucher-burn": ApiPath.voucherBurn,
 } as const;
 
-/** The names of the outbox entries that have a route in this file. */
+/** The names of the outbox entries that have a route of their own in this file. */
 export type EntryNameWithOlderRoute = Extract<
   EntryName,
   "receipt" | keyof typeof PATH_OF_OP | keyof typeof PATH_OF_KIND

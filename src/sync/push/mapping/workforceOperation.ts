@@ -42,9 +42,9 @@ import type { OperationRequest } from "./merchantOperation";
 
 export type WorkforceRequest = OperationRequest & {
   /**
-   * Stores what the device needs from the backend's answer. Resolves to a message for the user if
-   * the answer lacks an id, so that later changes can't be reported. Else resolves to an empty
-   * text.
+   * Stores what the device needs from the backend's answer. Resolves to an empty text, or to a
+   * message for the user if the answer lacks an id. Without that id, later changes can't be
+   * reported.
    */
   afterSend?: (answer: unknown) => Promise<string>;
   /** The cash count with which this request closes a drawer. */

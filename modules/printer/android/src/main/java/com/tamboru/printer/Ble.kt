@@ -25,6 +25,7 @@ private const val LARGEST_VALUE = 512
  */
 private val COMMON_SERVICES = setOf("1800", "1801", "180a", "180f")
 
+/** Searches for Bluetooth LE devices for some seconds, and returns those that send a name. */
 fun scanBlePrinters(context: Context): List<Map<String, String>> {
   val scanner = bluetoothOf(context).bluetoothLeScanner ?: throw PrinterError("bluetooth is off")
   val names = ConcurrentHashMap<String, String>()

@@ -36,8 +36,8 @@ fun printBt(context: Context, address: String, bytes: ByteArray): Int {
     connect(printer.createInsecureRfcommSocketToServiceRecord(SERIAL_PORT))
   }
   try {
-    // Closing the socket drops bytes that were written but haven't arrived yet. So wait until they
-    // have.
+    // Closing the socket drops bytes that were written but haven't arrived yet. Nothing reports
+    // their arrival, so this waits for the time that they usually need.
     val travelMs = 500L + bytes.size / 10
     within(left() - travelMs, "bluetooth timeout") { socket.outputStream.write(bytes) }
     Thread.sleep(travelMs)

@@ -35,11 +35,11 @@ private const val NO_ROUTE = -1
 
 private fun rankOf(route: PrinterRoute<*>, isPrivateAddress: Boolean): Int = when {
   route.prefix == null -> NO_ROUTE
-  // A VPN is preferred for every address for which it has a route.
+  // If the default network is a VPN with a route to the printer, it is used.
   route.kind == NetworkKind.VPN -> Int.MAX_VALUE
   route.prefix > 0 -> route.prefix
-  // With a default route only, private addresses are reached through the shop's router, and public
-  // ones through mobile data.
+  // If only a default route matches, a private address is expected behind the shop's router. For a
+  // public one, Android's default network is used.
   isPrivateAddress == (route.kind == NetworkKind.LOCAL) -> 0
   else -> NO_ROUTE
 }

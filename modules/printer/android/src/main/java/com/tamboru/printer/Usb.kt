@@ -28,8 +28,8 @@ fun printUsb(context: Context, vendorId: Int, productId: Int, bytes: ByteArray):
   val left = countdown(CALL_MS)
   val usb = usbOf(context)
   val device = findDevice(usb, vendorId, productId) ?: throw PrinterError("usb printer not found")
-  // The app looks for this text in the message, and then asks for the permission. No other message
-  // may contain it.
+  // The app looks for the word "permission" in the message, and then asks for the permission. No
+  // other message about a USB printer may contain that word.
   if (!usb.hasPermission(device)) throw PrinterError("USB_NO_PERMISSION")
 
   val port = printerInterface(device) ?: throw PrinterError("not a usb printer")
