@@ -6,7 +6,7 @@ import { createOpenBillStore } from "../shop/orders/createOpenBillStore";
 import { getOpenBill, setOpenBill } from "../shop/orders/openBill";
 import { listSavedBills } from "../shop/orders/savedBills";
 import { storeBill } from "../shop/orders/storeBill";
-import { findSaleOfBill } from "../shop/payment/saleOfBill";
+import { prepareSaleOfBill } from "../shop/payment/saleOfBill";
 import { saveSale } from "../shop/sales/saleWriter";
 import { persistVoidDb } from "../shop/voids/voidSale";
 import { storeEarlyBurn } from "../shop/vouchers/earlyBurns";
@@ -90,7 +90,7 @@ test.each([
     // The state of a sale after its payments were moved away: open, and nothing paid.
     await run("UPDATE tr_saleshead SET status = 'open', paidAmount = 0");
     await run("DELETE FROM tr_salespayment");
-    await findSaleOfBill({ salesNum: "S1", items: [rice], orderVoucher: voucher });
+    await prepareSaleOfBill({ salesNum: "S1", items: [rice], orderVoucher: voucher });
     await hear(status)();
     expect(await query("SELECT id FROM tr_salesvoucherusage")).toHaveLength(uses);
   },

@@ -3,7 +3,7 @@ import { createKitchen } from "../../demo/kitchen";
 import { connectTill } from "../../tests/unit/device";
 import { initDb, queryFirst } from "../base/db/database";
 import { moveSaleItems } from "../shop/moves/moveSaleItems";
-import { findSaleOfBill } from "../shop/payment/saleOfBill";
+import { prepareSaleOfBill } from "../shop/payment/saleOfBill";
 import { appendGroupPayment } from "../shop/sales/groupPayment";
 import { recordSale } from "../shop/sales/payload";
 import { saveSale } from "../shop/sales/saleWriter";
@@ -37,7 +37,7 @@ test("dishes that are moved, partly taken off and partly paid during an outage a
   const line = await queryFirst<{ id: string }>("SELECT id FROM tr_salesmenu WHERE menuId = '1'");
   const moves = [{ id: line?.id ?? "", qty: 4 }];
   const { toSalesNum } = await moveSaleItems({ fromSalesNum: "S-1", toTableNo: "B2", moves });
-  await findSaleOfBill({ salesNum: toSalesNum, items: [{ ...coffee, qty: 3 }] });
+  await prepareSaleOfBill({ salesNum: toSalesNum, items: [{ ...coffee, qty: 3 }] });
   await appendGroupPayment(toSalesNum, {
     method: "Tunai",
     payments: [{ method: "Tunai", amount: 1 }],

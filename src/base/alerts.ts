@@ -1,4 +1,4 @@
-import { showAlertDialog } from "../platform/alertDialog";
+import { showSystemAlert } from "../platform/alertDialog";
 import type { AlertButton, AlertContent, AlertOptions } from "../platform/alertDialog.types";
 import { tr } from "./i18n/lookup";
 import { callListener, createListeners, type Unsubscribe } from "./listeners";
@@ -39,8 +39,8 @@ export const isAlertOpen = () => current !== null;
 
 function show(alert: AppAlert | null): void {
   current = alert;
-  if (!showAlertDialog) listeners.notify(alert);
-  else if (alert) showAlertDialog(alert, dismissAppAlert);
+  if (!showSystemAlert) listeners.notify(alert);
+  else if (alert) showSystemAlert(alert, dismissAppAlert);
 }
 
 /**
@@ -61,7 +61,7 @@ export function askForConfirmation(title: string, message: string, go: string): 
  */
 export function subscribeAppAlert(listener: (alert: AppAlert | null) => void): Unsubscribe {
   const unsubscribe = listeners.subscribe(listener);
-  callListener(listener, showAlertDialog ? null : current);
+  callListener(listener, showSystemAlert ? null : current);
   return unsubscribe;
 }
 

@@ -1,11 +1,11 @@
 import { Alert, AppState } from "react-native";
-import type { ShowAlertDialog } from "./alertDialog.types";
+import type { ShowSystemAlert } from "./alertDialog.types";
 
 /**
  * Shows Android's own dialog. While the app is in the background, Android shows no dialog and may
  * drop an open one. So the dialog is shown again when the app returns.
  */
-export const showAlertDialog: ShowAlertDialog | null = (alert, onClosed) => {
+export const showSystemAlert: ShowSystemAlert | null = (alert, onClosed) => {
   const { title, message, buttons, cancelable } = alert;
   let shown = 0;
   let isOpen = true;

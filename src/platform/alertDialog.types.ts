@@ -17,4 +17,4 @@ export type AlertContent = {
  * Shows a dialog. Calls `onClosed` once, when the user has answered or dismissed it. Don't show
  * another dialog before that.
  */
-export type ShowAlertDialog = (alert: AlertContent, onClosed: () => void) => void;
+export type ShowSystemAlert = (alert: AlertContent, onClosed: () => void) => void;

@@ -1,4 +1,4 @@
-import type { ShowAlertDialog } from "./alertDialog.types";
+import type { ShowSystemAlert } from "./alertDialog.types";
 
 /** null: the app draws its dialogs itself, so that tests can find them. */
-export const showAlertDialog: ShowAlertDialog | null = null;
+export const showSystemAlert: ShowSystemAlert | null = null;

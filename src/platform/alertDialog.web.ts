@@ -1,4 +1,4 @@
-import type { ShowAlertDialog } from "./alertDialog.types";
+import type { ShowSystemAlert } from "./alertDialog.types";
 
 /** null: browsers have no dialog with buttons of one's own, so the app draws it itself. */
-export const showAlertDialog: ShowAlertDialog | null = null;
+export const showSystemAlert: ShowSystemAlert | null = null;

@@ -10,7 +10,7 @@ import { getTillSettings } from "../../shop/orders/tillSettings";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
-import { confirmEmptyOrderDeletion } from "../order/confirmOrderDeletion";
+import { askToDeleteEmptyOrder } from "../order/confirmOrderDeletion";
 import { openUnpaidReceipt } from "../order/openUnpaidReceipt";
 
 export type CashierActions = {
@@ -49,7 +49,7 @@ export function useCashierActions(open: OpenBillStore): CashierActions {
 
   const store = (isKeptByTill: boolean) =>
     run(async () => {
-      if (!isKeptByTill && (await confirmEmptyOrderDeletion(open.get()))) return;
+      if (!isKeptByTill && (await askToDeleteEmptyOrder(open.get()))) return;
       // Without dishes there is nothing to save, so only the list of saved bills is opened.
       if (open.get().lines.length === 0) return openRoute("LoadOrder");
       if (open.get().salesNum === "") {

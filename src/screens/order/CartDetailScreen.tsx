@@ -18,7 +18,7 @@ import { colors, rp, SIDE_COLUMN_WIDTH, useHasSideColumn } from "../../ui/theme"
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { goBack, openRoute, useRouteParams } from "../navigation";
-import { confirmEmptyOrderDeletion } from "./confirmOrderDeletion";
+import { askToDeleteEmptyOrder } from "./confirmOrderDeletion";
 import { DeliveryFeeDialog } from "./DeliveryFeeDialog";
 import { OrderTotalsPanel } from "./OrderTotalsPanel";
 import { openUnpaidReceipt } from "./openUnpaidReceipt";
@@ -64,7 +64,7 @@ export function CartDetailScreen() {
     );
   const saveEmptied = () =>
     run(async () => {
-      if (!(await confirmEmptyOrderDeletion(bill))) openRoute("LoadOrder");
+      if (!(await askToDeleteEmptyOrder(bill))) openRoute("LoadOrder");
     });
   const addMenu = () => openRoute("Cashier");
 

@@ -24,7 +24,7 @@ import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 import { goBack, openRoute, useRouteParams } from "../navigation";
 import { confirmTableUse } from "../tables/confirmTableUse";
-import { confirmEmptyOrderDeletion } from "./confirmOrderDeletion";
+import { askToDeleteEmptyOrder } from "./confirmOrderDeletion";
 import { openMoveScreen } from "./openMoveScreen";
 import { openUnpaidReceipt } from "./openUnpaidReceipt";
 import { SeatingForm } from "./SeatingForm";
@@ -71,7 +71,7 @@ export function DineInScreen() {
     openRoute("Cashier", { table, mode, ...(name && { customer: name }) });
   };
   const save = async () => {
-    if (await confirmEmptyOrderDeletion(bill)) return;
+    if (await askToDeleteEmptyOrder(bill)) return;
     run(async () => {
       try {
         if (hasLines) await saveShownBill(detail, totals);

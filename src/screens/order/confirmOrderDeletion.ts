@@ -30,7 +30,7 @@ export async function confirmOrderDeletion(
  * Call it when the cashier saves an order. If a stored order has no lines left, asks the cashier
  * whether to delete it. Returns whether it has asked, not the cashier's answer.
  */
-export async function confirmEmptyOrderDeletion({ salesNum, lines }: Bill): Promise<boolean> {
+export async function askToDeleteEmptyOrder({ salesNum, lines }: Bill): Promise<boolean> {
   if (lines.length > 0) return false;
   const order = await findSavedOrder(salesNum).catch(() => undefined);
   if (order) await confirmOrderDeletion(order, () => void deleteOrder(order).catch(tellTrouble));

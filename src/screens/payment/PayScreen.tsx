@@ -7,7 +7,7 @@ import {
   readPayBill,
   toBillFields,
 } from "../../shop/payment/payBill";
-import { findSaleOfBill, withUnpaidRest } from "../../shop/payment/saleOfBill";
+import { prepareSaleOfBill, withUnpaidRest } from "../../shop/payment/saleOfBill";
 import { Banknote, ReceiptText } from "../../ui/icons";
 import { colors } from "../../ui/theme";
 import { useConnectivity } from "../../ui/useConnectivity";
@@ -30,7 +30,7 @@ export function PayScreen() {
   // payment, its own sale would count as an earlier payment.
   const load = useCallback(async () => {
     const collected = await loadCollected(bill.salesNum);
-    return { stored: await findSaleOfBill(bill), collected };
+    return { stored: await prepareSaleOfBill(bill), collected };
   }, [bill]);
   const { data, hasFailed } = useDataOnFocus(load);
   const stored = data?.stored ?? null;

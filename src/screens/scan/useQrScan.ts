@@ -2,7 +2,7 @@ import { useCallback, useEffect, useRef, useState } from "react";
 import { camera } from "../../platform/camera";
 import { ensureShiftOpen } from "../../shop/drawer/shiftGuard";
 import { shiftClosedText } from "../../shop/drawer/tillBlock";
-import { findScannedCode, type ScanMatch } from "../../shop/vouchers/scannedCode";
+import { findVoucherOrMemberByCode, type ScanMatch } from "../../shop/vouchers/scannedCode";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { useStateFor } from "../../ui/useStateFor";
@@ -53,7 +53,7 @@ export function useQrScan() {
     if (code === "") return refuse(t("scan_need_code"));
     setMatch(null);
     if (tab === "voucher" || tab === "member") {
-      const found = await findScannedCode(tab, code).catch(() => undefined);
+      const found = await findVoucherOrMemberByCode(tab, code).catch(() => undefined);
       if (tab === "member" && found === null) return refuse(t("scan_unknown_member"));
       if (!found || (tab === "voucher" && found.amount === 0)) {
         return refuse(t("scan_unknown_voucher"));
@@ -77,7 +77,7 @@ export function useQrScan() {
     const ways = { navigate: openRoute };
     const closed = shiftClosedText();
     if (!(await ensureShiftOpen(ways, closed, setMessage, t("shift_db_error")))) return;
-    const stored = match ?? (await findScannedCode(tab, code).catch(() => null));
+    const stored = match ?? (await findVoucherOrMemberByCode(tab, code).catch(() => null));
     const known = stored?.code ?? code;
     if (tab === "member" && bill) applyScannedMember(bill, known);
     else if (tab === "member") openRoute("Cashier", { memberId: known });

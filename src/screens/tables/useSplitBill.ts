@@ -4,7 +4,7 @@ import { changeOpenBill } from "../../shop/orders/openBill";
 import type { SplitBillParams } from "../../shop/orders/params";
 import { drawSalesNum } from "../../shop/orders/savedBills";
 import { refreshTillSettings } from "../../shop/orders/tillSettings";
-import { findSaleOfBill } from "../../shop/payment/saleOfBill";
+import { prepareSaleOfBill } from "../../shop/payment/saleOfBill";
 import {
   type BillShare,
   buildSplitOrder,
@@ -72,7 +72,7 @@ export function useSplitBill(params: SplitBillParams): SplitBill {
   const read = useCallback(async () => {
     const delivery = readDelivery({ ongkir });
     const order = { salesNum: number, items: lines, orderVoucher, mode, delivery };
-    const { state } = await findSaleOfBill(order);
+    const { state } = await prepareSaleOfBill(order);
     return { group: await getGroupPaid(number), state };
   }, [number, lines, orderVoucher, mode, ongkir]);
   const { data, hasFailed } = useFreshData(read);

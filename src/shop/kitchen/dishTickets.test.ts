@@ -2,7 +2,7 @@ import { openShop } from "../../../tests/unit/shop";
 import { query } from "../../base/db/database";
 import { moveSaleItems } from "../moves/moveSaleItems";
 import { storeBill } from "../orders/storeBill";
-import { findSaleOfBill } from "../payment/saleOfBill";
+import { prepareSaleOfBill } from "../payment/saleOfBill";
 import type { CartLine } from "../sales/cartLine";
 import { saveSale } from "../sales/saleWriter";
 import { persistVoid } from "../voids/voidSale";
@@ -82,7 +82,7 @@ test("a served dish stays served at its new table, even if other dishes are stil
   // The cashier adds a dish there before the next payment.
   await storeBill({ title: "", mode: "DINE IN", table: "B2", salesNum: to, items: [] });
   const items = [{ ...rice, qty: 1 }, tea];
-  expect(await findSaleOfBill({ salesNum: to, items })).toMatchObject({ state: "open" });
+  expect(await prepareSaleOfBill({ salesNum: to, items })).toMatchObject({ state: "open" });
   expect(await board()).toEqual([
     "0001 Baru 1 Teh",
     "0001 Selesai 1 Nasi",
@@ -90,7 +90,7 @@ test("a served dish stays served at its new table, even if other dishes are stil
   ]);
   await cook(to, "Diproses");
   // The next rice is on the same line of the bill.
-  expect(await findSaleOfBill({ salesNum: to, items: [rice, tea] })).toMatchObject({
+  expect(await prepareSaleOfBill({ salesNum: to, items: [rice, tea] })).toMatchObject({
     state: "open",
   });
   expect((await board()).slice(0, 3)).toEqual([
@@ -120,7 +120,7 @@ test("dishes whose price changes are cooked exactly once", async () => {
   await move("S1", "Nasi", 1, to);
   await storeBill({ title: "", mode: "DINE IN", table: "B2", salesNum: to, items: [] });
   const follow = async (items: CartLine[]) => {
-    expect(await findSaleOfBill({ salesNum: to, items })).toMatchObject({ state: "open" });
+    expect(await prepareSaleOfBill({ salesNum: to, items })).toMatchObject({ state: "open" });
     return (await board()).filter((ticket) => ticket.startsWith("0001"));
   };
   const cheap = { ...rice, basePrice: 20_000 };

@@ -23,7 +23,7 @@ import { buildFinalPayment } from "../payment/buildFinalPayment";
 import { calculatePayAmounts } from "../payment/calculatePayAmounts";
 import { commitPayment } from "../payment/commitPayment";
 import { canCloseWithoutPayment, readPayBill } from "../payment/payBill";
-import { findSaleOfBill, voidDishesOfSavedOrder, withUnpaidRest } from "../payment/saleOfBill";
+import { prepareSaleOfBill, voidDishesOfSavedOrder, withUnpaidRest } from "../payment/saleOfBill";
 import { type CartLine, lineSubtotal } from "../sales/cartLine";
 import { appendGroupPayment } from "../sales/groupPayment";
 import { saveSale } from "../sales/saleWriter";
@@ -243,7 +243,7 @@ const asked = async () => {
   const orders = await listTableOrders();
   return Promise.all(
     orders.map(async ({ table, bill }) => {
-      const stored = await findSaleOfBill(readPayBill({ ...bill, total: 1 }));
+      const stored = await prepareSaleOfBill(readPayBill({ ...bill, total: 1 }));
       return [table, stored.state === "open" ? stored.total - stored.paid : stored.state];
     }),
   );
@@ -292,7 +292,7 @@ test("moved dishes without a payment keep their sales mode when guests split the
   await moveDishes(await pick(3), "B2");
   const joined = (await listSavedBills()).find(({ table }) => table === "B2");
   const asked = readPayBill({ ...joined, splitGroup: true, orderTotal: 69_000, total: 30_000 });
-  expect(await findSaleOfBill(asked)).toMatchObject({ state: "open" });
+  expect(await prepareSaleOfBill(asked)).toMatchObject({ state: "open" });
   expect(await query("SELECT salesMode FROM tr_saleshead")).toEqual([
     { salesMode: "IN_STORE_ORDER" },
     { salesMode: "IN_STORE_ORDER" },
@@ -315,8 +315,8 @@ test("moved dishes without a payment are sold as the cashier screen shows them",
     }),
   );
   // A request without dishes doesn't void the order.
-  expect(await findSaleOfBill({ salesNum, items: [] })).toEqual({ state: "changed" });
-  expect(await findSaleOfBill({ salesNum, items: lines })).toMatchObject({
+  expect(await prepareSaleOfBill({ salesNum, items: [] })).toEqual({ state: "changed" });
+  expect(await prepareSaleOfBill({ salesNum, items: lines })).toMatchObject({
     state: "open",
     total: 21_000,
   });
@@ -342,7 +342,7 @@ test("moved dishes without a payment cost the same in cart and payment, and thei
   };
   const totals = billTotals(bill, getTillSettings());
   const opened = readPayBill(toBillParams(bill, totals));
-  const owed = withUnpaidRest(opened, await findSaleOfBill(opened));
+  const owed = withUnpaidRest(opened, await prepareSaleOfBill(opened));
   expect(owed).toMatchObject({ total: totals.total, voucher: { code: "HEMAT" } });
   const used = () => query("SELECT status FROM tr_salesvoucherusage WHERE voucherCode = 'HEMAT'");
   expect(await used()).toEqual([]);
@@ -357,7 +357,7 @@ test("if a voucher covers the remaining dishes and nothing was paid, a move does
   const { salesNum = "", items = [] } =
     (await listSavedBills()).find(({ table }) => table === "B2") ?? {};
   const orderVoucher = { code: "TEN", amount: 30_000 };
-  expect(await findSaleOfBill({ salesNum, items, orderVoucher })).toMatchObject({ paid: 0 });
+  expect(await prepareSaleOfBill({ salesNum, items, orderVoucher })).toMatchObject({ paid: 0 });
   await moveDishes(await pickAt("B2", 1), "A3");
   expect(await query("SELECT 1 FROM tr_saleshead WHERE status = 'paid'")).toEqual([]);
 });
@@ -373,7 +373,7 @@ test("moved dishes without a payment that cost nothing any more can be closed, w
   }));
   const bill = { ...createEmptyBill({ modes: ["DINE IN"] }), lines, salesNum, table: "B2" };
   const opened = readPayBill(toBillParams(bill, billTotals(bill, getTillSettings())));
-  const stored = await findSaleOfBill(opened);
+  const stored = await prepareSaleOfBill(opened);
   expect(stored).toMatchObject({ state: "open", total: 0 });
   const owed = withUnpaidRest(opened, stored);
   expect(canCloseWithoutPayment(owed, null)).toBe(true);
@@ -397,7 +397,7 @@ test("moved dishes without a payment can be closed if their voucher covers them"
   const voucher = { code: "HEMAT", amount: 90_000 };
   const bill = { ...createEmptyBill({ modes: [] }), lines, voucher, salesNum, ongkir: 0 };
   const opened = readPayBill(toBillParams(bill, billTotals(bill, getTillSettings())));
-  const stored = await findSaleOfBill(opened);
+  const stored = await prepareSaleOfBill(opened);
   expect(stored).toMatchObject({ state: "open", total: 0 });
   const owed = withUnpaidRest(opened, stored);
   const state = { voucher: null, tipChoice: "none", tipText: "", tenders: [] } as const;
@@ -420,7 +420,7 @@ test("moved dishes without a payment stay open if one is removed, even if they h
   const ask = (lines: readonly CartLine[], amount: number) => {
     const voucher = { code: "HEMAT", amount };
     const bill = { ...createEmptyBill({ modes: [] }), lines, voucher, salesNum, ongkir: 0 };
-    return findSaleOfBill(readPayBill(toBillParams(bill, billTotals(bill, getTillSettings()))));
+    return prepareSaleOfBill(readPayBill(toBillParams(bill, billTotals(bill, getTillSettings()))));
   };
   await ask(items, 50_000);
   expect(await ask([{ ...coffee, qty: 1, discount: 0 }], 14_000)).toMatchObject({

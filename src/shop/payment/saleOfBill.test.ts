@@ -30,7 +30,7 @@ import { buildFinalPayment } from "./buildFinalPayment";
 import { commitPayment } from "./commitPayment";
 import { deleteEmptyOrder, deleteOrder } from "./deleteOrder";
 import { type PayBill, readPayBill } from "./payBill";
-import { findSaleOfBill, withUnpaidRest } from "./saleOfBill";
+import { prepareSaleOfBill, withUnpaidRest } from "./saleOfBill";
 
 const dish = (id: string, basePrice: number, qty = 1): CartLine => ({
   id,
@@ -89,7 +89,7 @@ test("an order that has grown since it was saved is paid by one guest after the 
     [60_000, 60_000],
   ] as const) {
     const bill = readPayBill((await reopened()).params);
-    const stored = await findSaleOfBill(bill);
+    const stored = await prepareSaleOfBill(bill);
     expect(stored).toMatchObject({ state: "open", total: 126_000 });
     expect(withUnpaidRest(bill, stored).total).toBe(rest);
     // The guest's share was typed before another guest paid. By now it is more than what is still
@@ -117,16 +117,16 @@ test.each<[string, string, CartLine[]]>([
   ["a voided dish", "open", [rice, coffee, tea, { ...juice, voided: true }]],
 ])("if a bill has %s since the first share, its state is %s", async (_, state, lines) => {
   await payShare(order([rice, coffee, tea]), 26_000);
-  expect(await findSaleOfBill({ salesNum: "S1", items: lines })).toMatchObject({ state });
+  expect(await prepareSaleOfBill({ salesNum: "S1", items: lines })).toMatchObject({ state });
 });
 
 test("a bill doesn't count as paid if another till has voided its sale", async () => {
   const { params } = order([rice, coffee]);
   const bill = readPayBill(params);
   await pay(bill);
-  expect(await findSaleOfBill(bill)).toMatchObject({ state: "paid" });
+  expect(await prepareSaleOfBill(bill)).toMatchObject({ state: "paid" });
   await persistVoidDb("S1", "Dobel");
-  expect(await findSaleOfBill(bill)).toEqual({ state: "changed" });
+  expect(await prepareSaleOfBill(bill)).toEqual({ state: "changed" });
 });
 
 test("dishes that a bill lacks of its sale are still due, on the table map and at the payment", async () => {
@@ -137,7 +137,7 @@ test("dishes that a bill lacks of its sale are still due, on the table map and a
   await storeBill(toNewOrder(bill));
   expect(await listTableOrders()).toMatchObject([{ total: 100_000 }]);
   const asked = readPayBill(params);
-  expect(withUnpaidRest(asked, await findSaleOfBill(asked)).total).toBe(100_000);
+  expect(withUnpaidRest(asked, await prepareSaleOfBill(asked)).total).toBe(100_000);
 });
 
 test.each<[string, CartLine[], CartLine[], [string, number][] | null, number]>([
@@ -188,7 +188,7 @@ test("after a void of a dish with a discount, a partly paid bill can still be pa
   ]);
   await persistVoid("S1", sold?.pieces ?? [], "Salah input", "9");
   const asked = readPayBill((await reopened()).params);
-  expect(await findSaleOfBill(asked)).toMatchObject({ state: "open" });
+  expect(await prepareSaleOfBill(asked)).toMatchObject({ state: "open" });
   expect(getOpenBill()?.lines).toEqual(asked.items);
   close();
 });
@@ -228,7 +228,7 @@ test("dishes that are ordered after the first payment are paid separately, and n
   expect(await readOrders()).toEqual([["S1", 126_300]]);
   for (let visit = 0; visit < 2; visit += 1) {
     const asked = readPayBill(toBillParams(...(await nextPartToPay(open.get()))));
-    const stored = await findSaleOfBill(asked);
+    const stored = await prepareSaleOfBill(asked);
     expect(stored).toMatchObject({ state: "open", paid: 26_000 });
     expect(open.get().lines).toBe(before);
     if (visit === 0) continue;
@@ -268,7 +268,7 @@ test.each<[string, AppliedVoucher | null, AppliedVoucher | null, number]>([
   const { params } = order(lines, after);
   expect(params.total).not.toBe(total);
   const bill = readPayBill(params);
-  const stored = await findSaleOfBill(bill);
+  const stored = await prepareSaleOfBill(bill);
   if (stored.state !== "open") throw new Error(stored.state);
   const rest = withUnpaidRest(bill, stored);
   expect(rest).toMatchObject({ total: total - 26_000, discount: before?.amount ?? 0 });
@@ -315,7 +315,7 @@ test.each<[string, VoucherAndFee, VoucherAndFee, VoucherAndFee]>([
   expect(totals.total).toBe(first.params.total);
   expect(open.get()).toMatchObject(now);
   const asked = readPayBill(toBillParams(rest, totals));
-  const { nextNum } = await pay(withUnpaidRest(asked, await findSaleOfBill(asked)));
+  const { nextNum } = await pay(withUnpaidRest(asked, await prepareSaleOfBill(asked)));
   const [next, ...others] = await listSavedBills();
   if (!next) throw new Error("what was ordered since has gone");
   expect([next.salesNum, others]).toEqual([nextNum, []]);
@@ -373,7 +373,7 @@ test.each([10_000, 26_500])(
       await payShare(order([rice]), 26_000);
       await storeBill(toNewOrder(order([rice, tea]).bill));
       const asked = readPayBill(order([rice]).params);
-      const rest = withUnpaidRest(asked, await findSaleOfBill(asked));
+      const rest = withUnpaidRest(asked, await prepareSaleOfBill(asked));
       how = await failStatement(nth, () => pay({ ...rest, total }));
       const dishes = (await listSavedBills()).flatMap(({ items }) => items.map(({ name }) => name));
       expect(dishes).toContain("Teh");
@@ -416,7 +416,7 @@ test.each<[string, CartLine[], string]>([
   await payShare(order([rice]), 20_000);
   const { bill } = order(lines);
   const asked = readPayBill(toBillParams(...(await nextPartToPay(bill))));
-  expect(await findSaleOfBill(asked)).toMatchObject({ state });
+  expect(await prepareSaleOfBill(asked)).toMatchObject({ state });
 });
 
 test.each<[string, LineEdit]>([
@@ -430,7 +430,7 @@ test.each<[string, LineEdit]>([
     const two = editLine([{ ...rice, qty: 2 }], rice.id, edit);
     const one = keepSoldPrices(two, changeQtyByOne(two, rice.id, -1), sale?.sold?.lines ?? []);
     const asked = readPayBill(toBillParams(...(await nextPartToPay(order(one).bill))));
-    expect(await findSaleOfBill(asked)).toMatchObject({ state: "open" });
+    expect(await prepareSaleOfBill(asked)).toMatchObject({ state: "open" });
   },
 );
 
@@ -448,7 +448,7 @@ test("a void keeps an order open if nobody has paid, even if a voucher covers th
   // Simulates a sale that was made by moving dishes.
   await run("UPDATE tr_saleshead SET paidAmount = 0");
   await run("DELETE FROM tr_salespayment");
-  await findSaleOfBill({ salesNum: "S1", items: [rice, tea], orderVoucher: voucher });
+  await prepareSaleOfBill({ salesNum: "S1", items: [rice, tea], orderVoucher: voucher });
   await persistVoid("S1", [rice], "Salah input", "9");
   expect(await queryFirst("SELECT status FROM tr_saleshead")).toEqual({ status: "open" });
   expect(await listSavedBills()).toMatchObject([{ items: [tea] }]);

@@ -35,7 +35,7 @@ type AskedBill = Pick<PayBill, "salesNum" | "items"> &
  * Finds the sale that belongs to a bill. If nobody has paid yet, the sale is first changed to match
  * the bill. Rejects if the database can't be read.
  */
-export function findSaleOfBill(bill: AskedBill): Promise<SaleOfBill> {
+export function prepareSaleOfBill(bill: AskedBill): Promise<SaleOfBill> {
   const { salesNum, items: lines, orderVoucher: voucher = null } = bill;
   const { mode, delivery, isShare } = bill;
   // A share has only a part of the delivery fee, so the sale keeps its own mode and fee.

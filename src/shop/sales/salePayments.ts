@@ -13,7 +13,7 @@ import { isVoucherRefused, type VoucherUse } from "./vouchers";
  * Stored as the `shiftId` of a refund that another till has made. Its cash didn't come from this
  * till's drawer.
  */
-export const SHIFT_OF_OTHER_TILL = "-";
+export const OTHER_TILL_SHIFT_ID = "-";
 
 type SaleOfPayments = { salesNum: string; clientId: string | null; at: string };
 

@@ -3,7 +3,7 @@ import { getDb } from "../../base/db/database";
 import { readWholeNumber } from "../../base/reading";
 import { type Shift, shiftCondition, shiftParams } from "../drawer/shiftLog";
 import { isCash } from "../sales/isCash";
-import { listPayments, SHIFT_OF_OTHER_TILL } from "../sales/salePayments";
+import { listPayments, OTHER_TILL_SHIFT_ID } from "../sales/salePayments";
 
 /** A payment of a sale, or a refund. The `amount` of a refund is below 0. */
 type Payment = {
@@ -29,12 +29,12 @@ export async function loadUncountedCash(shift: Shift): Promise<number> {
   const rows = await getDb().query<Payment>(
     `SELECT sale.salesNum, payment.paymentMethod AS method, payment.paymentType AS wentBy, payment.amount,
        ${shiftCondition("payment", "COALESCE(payment.createdAt, sale.salesDate)")} AS isNew, sale.status = 'void' AS isVoid,
-       payment.shiftId IS '${SHIFT_OF_OTHER_TILL}' AS isElsewhere
+       payment.shiftId IS '${OTHER_TILL_SHIFT_ID}' AS isElsewhere
      FROM tr_salespayment AS payment JOIN tr_saleshead AS sale ON sale.salesNum = payment.salesNum
      WHERE sale.salesNum IN (
          SELECT salesNum FROM tr_salespayment AS refund
          WHERE paymentMethod = 'Refund'
-           AND (shiftId = '${SHIFT_OF_OTHER_TILL}' OR ${shiftCondition("refund", "createdAt")}))
+           AND (shiftId = '${OTHER_TILL_SHIFT_ID}' OR ${shiftCondition("refund", "createdAt")}))
        AND ${DRAWER_CONDITION}
      ORDER BY payment.rowid`,
     [...shiftParams(shift), ...shiftParams(shift), shift.branchId ?? ""],

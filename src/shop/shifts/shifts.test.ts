@@ -8,7 +8,7 @@ import { setTerminal } from "../../session/binding";
 import { saveSession } from "../../session/session";
 import { savePinHash } from "../../staff/pins/pinRecords";
 import { hasClockedInToday } from "../drawer/shiftLog";
-import { SHIFT_OF_OTHER_TILL } from "../sales/salePayments";
+import { OTHER_TILL_SHIFT_ID } from "../sales/salePayments";
 import { clockWithPin, loadAttendance } from "./attendance";
 import { closeShift } from "./closeShift";
 import { openShift } from "./openShift";
@@ -238,19 +238,19 @@ test.each([
   [
     "another till refunds first",
     "paid",
-    [{ amount: -12_000, shiftId: SHIFT_OF_OTHER_TILL }, { amount: -28_000 }],
+    [{ amount: -12_000, shiftId: OTHER_TILL_SHIFT_ID }, { amount: -28_000 }],
     12_000,
   ],
   [
     "this till refunds first",
     "paid",
-    [{ amount: -12_000 }, { amount: -28_000, shiftId: SHIFT_OF_OTHER_TILL }],
+    [{ amount: -12_000 }, { amount: -28_000, shiftId: OTHER_TILL_SHIFT_ID }],
     8000,
   ],
   [
     "this till refunds the rest of a void sale",
     "void",
-    [{ amount: -12_000, shiftId: SHIFT_OF_OTHER_TILL }, { amount: -48_000 }],
+    [{ amount: -12_000, shiftId: OTHER_TILL_SHIFT_ID }, { amount: -48_000 }],
     12_000,
   ],
 ])(

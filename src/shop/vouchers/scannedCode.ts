@@ -16,7 +16,7 @@ export type ScanMatch = {
  * Finds the voucher or member with a scanned or typed code; null if there is none on this device.
  * Doesn't find promotions. Rejects if the database can't be read.
  */
-export async function findScannedCode(
+export async function findVoucherOrMemberByCode(
   kind: ScanMatch["kind"],
   typed: string,
 ): Promise<ScanMatch | null> {

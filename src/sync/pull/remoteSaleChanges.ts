@@ -5,7 +5,7 @@ import { voidEmptyTickets } from "../../shop/kitchen/dishTickets";
 import { mapPayMethodToBe } from "../../shop/sales/backendMethod";
 import { newRowId } from "../../shop/sales/ids";
 import { normalizeMethod } from "../../shop/sales/saleNames";
-import { SHIFT_OF_OTHER_TILL } from "../../shop/sales/salePayments";
+import { OTHER_TILL_SHIFT_ID } from "../../shop/sales/salePayments";
 import {
   haveSameKind,
   listPaymentMethods,
@@ -185,7 +185,7 @@ async function insertRefundByOtherTill(
   syncDate: string,
 ): Promise<void> {
   if (amount === 0) return;
-  const refund = { paymentMethod: "Refund", amount: -amount, shiftId: SHIFT_OF_OTHER_TILL };
+  const refund = { paymentMethod: "Refund", amount: -amount, shiftId: OTHER_TILL_SHIFT_ID };
   await insertRecords(tx, "tr_salespayment", [
     { id: newRowId(), salesNum, ...refund, createdAt: syncDate, syncDate },
   ]);

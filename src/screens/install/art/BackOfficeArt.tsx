@@ -1,6 +1,6 @@
 import { Path, Rect } from "react-native-svg";
 import { colors } from "../../../ui/theme";
-import { Card, CheckMark, Code, Device, Line, Page, Scene, SHADE } from "./shapes";
+import { BrowserWindow, Card, CheckMark, Code, Device, Line, Scene, SHADE } from "./shapes";
 
 /**
  * A drawing of a terminal's QR code in the back office. With `isWide`, also of the till that has
@@ -9,7 +9,7 @@ import { Card, CheckMark, Code, Device, Line, Page, Scene, SHADE } from "./shape
 export function BackOfficeArt({ height, isWide }: { height: number; isWide?: boolean }) {
   return (
     <Scene height={height} isWide={isWide}>
-      <Page x={40} y={32} width={240} height={172}>
+      <BrowserWindow x={40} y={32} width={240} height={172}>
         <Rect width={56} height={146} fill={SHADE} />
         {[16, 34, 52, 70].map((y) => (
           <Line key={y} x={10} y={y} width={36} color={y === 34 ? colors.orange : colors.white} />
@@ -17,7 +17,7 @@ export function BackOfficeArt({ height, isWide }: { height: number; isWide?: boo
         {[20, 52, 84, 116].map((y) => (
           <Line key={y} x={72} y={y} width={y === 52 ? 66 : 50} height={8} />
         ))}
-      </Page>
+      </BrowserWindow>
       <Card x={166} y={72} width={100} height={118}>
         <Code x={18} y={16} size={64} />
         <Line x={26} y={92} width={48} height={9} color={colors.navy} />

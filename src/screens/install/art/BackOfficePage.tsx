@@ -1,6 +1,6 @@
 import Svg, { Circle, G, Path, Rect } from "react-native-svg";
 import { colors } from "../../../ui/theme";
-import { Code, Line, Page, SHADE } from "./shapes";
+import { BrowserWindow, Code, Line, SHADE } from "./shapes";
 
 export type PageNumber = 1 | 2 | 3 | 4;
 
@@ -11,9 +11,9 @@ export function BackOfficePage({ number }: { number: PageNumber }) {
   return (
     <Svg aria-hidden width="100%" height="100%" viewBox="0 0 160 100">
       <Rect width={160} height={100} fill={colors.paleBlue} />
-      <Page x={14} y={10} width={132} height={82}>
+      <BrowserWindow x={14} y={10} width={132} height={82}>
         {contents[number]}
-      </Page>
+      </BrowserWindow>
     </Svg>
   );
 }

@@ -66,7 +66,7 @@ export function Card({ x, y, width, height, children }: Box) {
 }
 
 /** A web page in a browser window. */
-export function Page({ x, y, width, height, children }: Box) {
+export function BrowserWindow({ x, y, width, height, children }: Box) {
   const bar = 16;
   return (
     <Card x={x} y={y} width={width} height={height}>
