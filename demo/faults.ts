@@ -26,7 +26,7 @@ export type ScriptedAnswer = {
  * A method with a path, such as "GET api/v1/branches" or "PUT api/merchant/orders/{id}/status". "*"
  * means all routes except the demo's own.
  */
-export type ScriptedRoute = `${Method} ${string}` | "*";
+export type RouteOrAll = `${Method} ${string}` | "*";
 
 /** What a public Wi-Fi network answers to every request until the user has logged in to it. */
 export const LOGIN_PAGE: ScriptedAnswer = {
@@ -46,7 +46,7 @@ export const FAULTS: Readonly<Record<string, { label: string; answer?: ScriptedA
   broken: { label: "Refuses with 503", answer: { status: 503 } },
 };
 
-type Script = { route: ScriptedRoute; answer: ScriptedAnswer; isLasting?: boolean };
+type Script = { route: RouteOrAll; answer: ScriptedAnswer; isLasting?: boolean };
 
 export type Faults = ReturnType<typeof createFaults>;
 
@@ -56,7 +56,7 @@ export function createFaults() {
   let endTrouble = () => {};
   const cuts = createListeners();
 
-  const answerAlways = (route: ScriptedRoute, answer: ScriptedAnswer) => {
+  const answerAlways = (route: RouteOrAll, answer: ScriptedAnswer) => {
     const script = { route, answer, isLasting: true };
     scripts.push(script);
     return () => {
@@ -65,7 +65,7 @@ export function createFaults() {
   };
 
   return {
-    answerNext(route: ScriptedRoute, answer: ScriptedAnswer): void {
+    answerNext(route: RouteOrAll, answer: ScriptedAnswer): void {
       scripts.push({ route, answer });
     },
     /** Sets the answer to every call of a route. Returns a function that ends this. */
@@ -102,7 +102,7 @@ export function createFaults() {
  * Whether a script for `route` applies to the request. "*" leaves out the demo's own addresses:
  * otherwise nobody could switch a fault off.
  */
-function isMeant(route: ScriptedRoute, request: ApiRequest): boolean {
+function isMeant(route: RouteOrAll, request: ApiRequest): boolean {
   if (route === "*") return !request.path.startsWith("demo/");
   const [method = "", path = ""] = route.split(" ");
   return isRequestForRoute({ method, path }, request);

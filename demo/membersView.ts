@@ -1,4 +1,4 @@
-import { readText, readWholeNumber } from "../src/base/reading";
+import { readText, readWhole } from "../src/base/reading";
 import type { Branch } from "./branches";
 import { type DemoCustomer, findMember, localMemberKeyOf } from "./customers";
 import { formatMoney, formatTime } from "./format";
@@ -40,7 +40,7 @@ export function drawMembers({ branches, customers, received }: Merchant): Html[]
 }
 
 function drawMovement({ at, terminalCode, body, key }: ReceivedRequest, branch: Branch): Html {
-  const amount = readWholeNumber(body.amount ?? body.nominal);
+  const amount = readWhole(body.amount ?? body.nominal);
   const sign = body.type === "withdraw" ? "−" : "+";
   return html`<small>${formatTime(at, branch)} · ${terminalCode} · ${sign}${formatMoney(amount, branch)} · <code>${key}</code></small>`;
 }

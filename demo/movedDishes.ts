@@ -4,13 +4,7 @@
  * cancelled before its ticket is ready, they go to the ticket of their new order.
  */
 
-import {
-  type JsonRecord,
-  readList,
-  readRecord,
-  readText,
-  readWholeNumber,
-} from "../src/base/reading";
+import { type JsonRecord, readList, readRecord, readText, readWhole } from "../src/base/reading";
 import { roundHalfUp } from "../src/base/rounding";
 import { giveBackToStock } from "./menu/catalogue";
 import type { Merchant } from "./merchant";
@@ -40,10 +34,10 @@ export function moveOrderDishes(body: JsonRecord, merchant: Merchant): void {
         .reduce((sum, { quantity }) => sum + quantity, 0);
     // After an outage, the till may report the new order before it reports the move. The new order
     // then contains the moved dishes already, except voided ones.
-    const isNamed = !body.toOrderId && countIn(to) > readWholeNumber(joined) - readWholeNumber(qty);
+    const isNamed = !body.toOrderId && countIn(to) > readWhole(joined) - readWhole(qty);
     // `left`: how many pieces of the dish remain in the first order, according to the till. Only
     // pieces beyond that number are moved, so a repeated report moves nothing twice.
-    const gone = Math.max(0, Math.min(readWholeNumber(qty), countIn(from) - readWholeNumber(left)));
+    const gone = Math.max(0, Math.min(readWhole(qty), countIn(from) - readWhole(left)));
     for (const item of takeItems(from, isMeant, gone)) {
       // A placeholder order (id 0) has no kitchen ticket yet.
       const { cookedFor = from.id || undefined } = item;

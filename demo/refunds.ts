@@ -1,4 +1,4 @@
-import { readList, readRecord, readText, readWholeNumber } from "../src/base/reading";
+import { readList, readRecord, readText, readWhole } from "../src/base/reading";
 import { roundHalfUp } from "../src/base/rounding";
 import { cashPartOf, findOpenCashSession } from "./cashRegister";
 import { giveBackToStock, takeFromStock } from "./menu/catalogue";
@@ -106,7 +106,7 @@ export function unvoidedDishesOf(
   for (const line of voids.flatMap(({ voidLines }) => readList(voidLines))) {
     const { id, qty } = readRecord(line);
     const voidId = toDishIdForVoid(readText(id));
-    voided.set(voidId, (voided.get(voidId) ?? 0) + readWholeNumber(qty));
+    voided.set(voidId, (voided.get(voidId) ?? 0) + readWhole(qty));
   }
   return order.items.flatMap((item) => {
     let { quantity } = item;

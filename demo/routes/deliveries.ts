@@ -1,4 +1,4 @@
-import { type JsonRecord, readRecord, readText, readWholeNumber } from "../../src/base/reading";
+import { type JsonRecord, readRecord, readText, readWhole } from "../../src/base/reading";
 import type { DemoDelivery } from "../deliveries";
 import { pageOf, withSyncDate } from "../pagedList";
 import { ok, type Route, refuse } from "../route";
@@ -30,9 +30,9 @@ export const deliveryRoutes: Route[] = [
           branchId: readText(sent.branchId),
           bookingId: "",
           customerName: readText(sent.customerName),
-          subtotal: readWholeNumber(sent.subtotal),
-          ongkir: readWholeNumber(sent.ongkir),
-          grandTotal: readWholeNumber(sent.grandTotal),
+          subtotal: readWhole(sent.subtotal),
+          ongkir: readWhole(sent.ongkir),
+          grandTotal: readWhole(sent.grandTotal),
           status: "OUTSTANDING",
         });
       }

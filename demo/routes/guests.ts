@@ -1,4 +1,4 @@
-import { readWholeNumber } from "../../src/base/reading";
+import { readWhole } from "../../src/base/reading";
 import { isForBranch, ok, type Route, refuse } from "../route";
 
 export const guestRoutes: Route[] = [
@@ -9,7 +9,7 @@ export const guestRoutes: Route[] = [
       const here = reservations.filter(
         ({ branchId }) => !query.branchId || branchId === query.branchId,
       );
-      return ok({ rows: here.slice(0, readWholeNumber(query.limit) || 100) });
+      return ok({ rows: here.slice(0, readWhole(query.limit) || 100) });
     },
   },
   {
@@ -39,7 +39,7 @@ export const guestRoutes: Route[] = [
         .filter(({ name, email, phone }) =>
           [name, email, phone].some((each) => each.toLowerCase().includes(text)),
         );
-      return ok(found.slice(0, readWholeNumber(query.take) || 20));
+      return ok(found.slice(0, readWhole(query.take) || 20));
     },
   },
   {

@@ -1,4 +1,4 @@
-import { type JsonRecord, readRecord, readText, readWholeNumber } from "../../src/base/reading";
+import { type JsonRecord, readRecord, readText, readWhole } from "../../src/base/reading";
 import { addCashMovement, findOpenCashSession } from "../cashRegister";
 import { addUnnamedCustomer, type DemoCustomer, findMember, tierOf } from "../customers";
 import type { Merchant } from "../merchant";
@@ -47,7 +47,7 @@ export const memberAccountRoutes: Route[] = [
     handle(request, merchant) {
       const { customers, received, cashRegister } = merchant;
       const { memberId, amount: sent, nominal, type, paymentMethod } = readRecord(request.body);
-      const amount = readWholeNumber(sent ?? nominal);
+      const amount = readWhole(sent ?? nominal);
       const tillKey = readText(memberId).trim();
       if (!tillKey || amount <= 0) return refuseAmount();
       const member =
@@ -76,7 +76,7 @@ export const memberAccountRoutes: Route[] = [
     }),
   ),
   createMemberRoute("erp/member/deposit", (member, { memberId, amount: sent }) => {
-    const amount = readWholeNumber(sent);
+    const amount = readWhole(sent);
     if (amount <= 0) return refuseAmount();
     const balanceBefore = member.depositBalance;
     member.depositBalance += amount;

@@ -1,4 +1,4 @@
-import { readList, readRecord, readText, readWholeNumber } from "../../src/base/reading";
+import { readList, readRecord, readText, readWhole } from "../../src/base/reading";
 import { maskMemberName } from "../../src/shop/members/memberIdentity";
 import { BACKEND_METHODS } from "../../src/shop/sales/backendMethod";
 import { type DemoCustomer, localMemberKeyOf } from "../customers";
@@ -14,7 +14,7 @@ export const orderPaymentRoutes: Route[] = [
     path: "api/merchant/orders/pos/payment",
     handle: createOrderHandler((order, body, merchant) => {
       const method = readMethod(body.paymentMethod);
-      const amount = readWholeNumber(body.amountPaid);
+      const amount = readWhole(body.amountPaid);
       if (!method || amount < 0) return refuseInput();
       // The code isn't "ORDER_CLOSED": the till would take that for a payment that is already
       // booked.
@@ -32,9 +32,9 @@ export const orderPaymentRoutes: Route[] = [
         method,
         amount,
         parts: readParts(body.payments),
-        tip: readWholeNumber(body.tipAmount),
+        tip: readWhole(body.tipAmount),
         paidAt: new Date().toISOString(),
-        cashSessionId: readWholeNumber(body.cashSessionId) || undefined,
+        cashSessionId: readWhole(body.cashSessionId) || undefined,
         proofUrl: readText(body.proofUrl) || undefined,
       });
       markPaid(order);
@@ -64,7 +64,7 @@ export const orderPaymentRoutes: Route[] = [
     path: "api/merchant/orders/pos/refund",
     handle: createOrderHandler((order, body, merchant, request) => {
       const left = netPaidOf(order);
-      const amount = body.amount ? readWholeNumber(body.amount) : left;
+      const amount = body.amount ? readWhole(body.amount) : left;
       if (order.paymentStatus === "UNPAID") {
         return refuse(409, "ORDER_NOT_PAID", "Order belum dibayar.");
       }
@@ -86,7 +86,7 @@ export const orderPaymentRoutes: Route[] = [
     path: "api/merchant/orders/{id}/group-bill/payments",
     handle: createOrderHandler((order, body) => {
       const method = readMethod(body.paymentMethod);
-      const amount = readWholeNumber(body.amount);
+      const amount = readWhole(body.amount);
       const shareId = readText(body.shareId);
       if (!method || amount <= 0 || !shareId) return refuseInput();
       if (order.payments.some((payment) => payment.shareId === shareId)) return refusePaid();
@@ -104,7 +104,7 @@ function readParts(payments: unknown): DemoPayment["parts"] {
   if (parts.length === 0) return undefined;
   return parts.map(({ method, amount }) => ({
     method: readText(method),
-    amount: readWholeNumber(amount),
+    amount: readWhole(amount),
   }));
 }
 

@@ -1,4 +1,4 @@
-import { readText, readWholeNumber } from "../../src/base/reading";
+import { readText, readWhole } from "../../src/base/reading";
 import {
   ALLOWED_BE_TRANSITIONS,
   isAllowedBeTransition,
@@ -42,7 +42,7 @@ const routes: Route[] = [
         .filter(({ payments }) => payments.length > 0)
         .map((order) => describe(order, merchant))
         .sort((a, b) => b.paidAt.localeCompare(a.paidAt));
-      return ok({ entries: entries.slice(0, readWholeNumber(query.limit) || 100) });
+      return ok({ entries: entries.slice(0, readWhole(query.limit) || 100) });
     },
   },
   {

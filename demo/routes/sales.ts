@@ -1,10 +1,4 @@
-import {
-  type JsonRecord,
-  readList,
-  readRecord,
-  readText,
-  readWholeNumber,
-} from "../../src/base/reading";
+import { type JsonRecord, readList, readRecord, readText, readWhole } from "../../src/base/reading";
 import { findOpenCashSession } from "../cashRegister";
 import { findMenuItem, priceOf, takeFromStock } from "../menu/catalogue";
 import { mergeWithPlaceholder } from "../movedDishes";
@@ -117,10 +111,10 @@ function soldAt(clientId: string): string {
 
 function readItem({ menuId, customName, customPrice, quantity, notes }: JsonRecord): DemoOrderItem {
   return {
-    ...(menuId ? { menuId: readWholeNumber(menuId) } : {}),
+    ...(menuId ? { menuId: readWhole(menuId) } : {}),
     name: readText(customName),
-    quantity: Math.max(1, readWholeNumber(quantity)),
-    unitPrice: readWholeNumber(customPrice),
+    quantity: Math.max(1, readWhole(quantity)),
+    unitPrice: readWhole(customPrice),
     notes: readText(notes),
   };
 }

@@ -1,12 +1,12 @@
 import type { Route } from "../route";
 import { bindingRoutes } from "./binding";
 import { staffPinRoutes } from "./staffPins";
-import { terminalOperationRoutes } from "./terminalOperations";
 import { terminalSetupRoutes } from "./terminalSetup";
+import { tillOperationRoutes } from "./tillOperations";
 
 export const terminalRoutes: Route[] = [
   ...bindingRoutes,
   ...terminalSetupRoutes,
   ...staffPinRoutes,
-  ...terminalOperationRoutes,
+  ...tillOperationRoutes,
 ];

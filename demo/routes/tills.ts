@@ -1,10 +1,4 @@
-import {
-  type JsonRecord,
-  readList,
-  readRecord,
-  readText,
-  readWholeNumber,
-} from "../../src/base/reading";
+import { type JsonRecord, readList, readRecord, readText, readWhole } from "../../src/base/reading";
 import { expenseIdAndKindOf } from "../../src/shop/expenses/clientExpense";
 import { type DemoShift, findOpenCashSession } from "../cashRegister";
 import { bookExpense, updateExpenseApproval } from "../expenses";
@@ -81,7 +75,7 @@ export const tillRoutes: Route[] = [
       terminalId,
       cashSessionId: findOpenCashSession(cashRegister, terminalId)?.id,
       account: readText(body.coaName),
-      amount: readWholeNumber(body.amount),
+      amount: readWhole(body.amount),
       note: readText(body.note),
       occurredAt: readText(body.date),
       photoUrl: readText(body.photoUrl),

@@ -1,4 +1,4 @@
-import { readRecord, readText, readWholeNumber } from "../../src/base/reading";
+import { readRecord, readText, readWhole } from "../../src/base/reading";
 import type { DemoFloor } from "../floor";
 import { isForBranch, ok, type Route, refuse } from "../route";
 import {
@@ -17,7 +17,7 @@ export const voucherRoutes: Route[] = [
     signedIn: true,
     handle(request, { floor }) {
       const { voucherCode, subtotal: sent, items } = readRecord(request.body);
-      const subtotal = readWholeNumber(sent);
+      const subtotal = readWhole(sent);
       if (subtotal <= 0 || !Array.isArray(items) || items.length === 0) {
         return refuse(422, "VALIDATION_ERROR", "Voucher butuh order dengan item.");
       }
@@ -95,7 +95,7 @@ function createValidationRoute(path: string, issuer: DemoVoucher["issuer"]): Rou
       }
       const { percent, amount, minSpend } = voucher;
       // Without a bill, the till only asks for the voucher's value.
-      const grandTotal = readWholeNumber(sent);
+      const grandTotal = readWhole(sent);
       const isEnough = grandTotal === 0 || grandTotal >= minSpend;
       return ok({
         code: voucher.code,

@@ -1,4 +1,4 @@
-import { readText, readWholeNumber } from "../../src/base/reading";
+import { readText, readWhole } from "../../src/base/reading";
 import {
   addCashMovement,
   businessDateOf,
@@ -44,7 +44,7 @@ const routes: Route[] = [
     // was offline.
     handle: createTillHandler(
       ({ user, branch, terminalId }, body, { cashRegister: { sessions } }) => {
-        const openingCash = readWholeNumber(body.openingCash);
+        const openingCash = readWhole(body.openingCash);
         if (openingCash < 0) return refuse(422, "VALIDATION_ERROR", "Modal kas tidak valid.");
         const session: DemoCashSession = {
           id: 501 + sessions.length,
@@ -67,7 +67,7 @@ const routes: Route[] = [
     path: "api/merchant/cash-registers/sessions/{sessionId}/movements",
     handle: createCashSessionHandler((session, _till, body, { cashRegister }) => {
       const type = MOVEMENT_TYPES.find((each) => each === body.type);
-      const amount = readWholeNumber(body.amount);
+      const amount = readWhole(body.amount);
       const reason = readText(body.reason).trim();
       if (!type || amount <= 0 || !reason) {
         return refuse(422, "VALIDATION_ERROR", "Jenis, nominal, dan alasan wajib diisi.");
@@ -81,7 +81,7 @@ const routes: Route[] = [
     method: "POST",
     path: "api/merchant/cash-registers/sessions/{sessionId}/close",
     handle: createCashSessionHandler((session, { branch }, body, merchant) => {
-      const actualCash = readWholeNumber(body.actualCash);
+      const actualCash = readWhole(body.actualCash);
       if (actualCash < 0) return refuse(422, "VALIDATION_ERROR", "Jumlah kas tidak valid.");
       if (session.status !== "OPEN") return refuseClosed();
       const sold = merchant.orders.filter(({ cashSessionId }) => cashSessionId === session.id);

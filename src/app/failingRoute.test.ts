@@ -5,7 +5,7 @@
 
 import type { DemoBackend } from "../../demo/backend";
 import { expectedCash as expectedThere } from "../../demo/cashRegister";
-import type { ScriptedRoute } from "../../demo/faults";
+import type { RouteOrAll } from "../../demo/faults";
 import { connectDevice, signIn } from "../../tests/unit/device";
 import { retryTiming } from "../backend/outbox/failedTries";
 import { enqueueOutbox, keepOnlyItems, listOutbox } from "../backend/outbox/outbox";
@@ -90,7 +90,7 @@ const arrived = () => {
 
 const ALL = { drawers: 2, counts: 2, sales: 12, paid: 12, topUps: 2, expenses: 2 };
 
-test.each<[ScriptedRoute, Partial<typeof ALL>]>([
+test.each<[RouteOrAll, Partial<typeof ALL>]>([
   ["POST order/finish", {}],
   ["POST api/merchant/orders/pos", { sales: 0, paid: 0 }],
   ["POST api/merchant/orders/pos/payment", { paid: 0 }],
@@ -112,7 +112,7 @@ test.each<[ScriptedRoute, Partial<typeof ALL>]>([
   },
 );
 
-test.each<ScriptedRoute>([
+test.each<RouteOrAll>([
   "POST order/finish",
   "POST api/merchant/orders/pos/payment",
   "POST api/merchant/cash-registers/sessions",

@@ -64,14 +64,14 @@ export function readNumber(value: unknown): number {
 }
 
 /** Reads a number and rounds it to a whole one. Returns 0 if it isn't a number. */
-export function readWholeNumber(value: unknown): number {
+export function readWhole(value: unknown): number {
   const number = readNumber(value);
   return Number.isFinite(number) ? roundHalfUp(number) : 0;
 }
 
 /** Reads a number and rounds it to a whole one. Returns 0 if it is negative or isn't a number. */
 export function readCount(value: unknown): number {
-  return Math.max(0, readWholeNumber(value));
+  return Math.max(0, readWhole(value));
 }
 
 /**

@@ -3,7 +3,7 @@
  * saying so.
  */
 
-import { type JsonRecord, readCount, readRecord, readWholeNumber } from "../../base/reading";
+import { type JsonRecord, readCount, readRecord, readWhole } from "../../base/reading";
 import { isTemporaryFailure } from "./backendReach";
 
 /**
@@ -145,6 +145,6 @@ async function fetchAllPages<P extends ListPage>(
  * After any other error, the same request may work the next time.
  */
 export function isRefusal(error: unknown): boolean {
-  const status = readWholeNumber(readRecord(error).status);
+  const status = readWhole(readRecord(error).status);
   return status > 0 && status !== 401 && !isTemporaryFailure(status);
 }

@@ -10,7 +10,7 @@ import {
   readName,
   readRecord,
   readText,
-  readWholeNumber,
+  readWhole,
 } from "../../base/reading";
 import { ApiPath } from "./apiPath";
 import { mapRows, offlineFailure, pullRows, rejectedFailure } from "./merchantRequest";
@@ -42,7 +42,7 @@ export function pullActiveOrders(): Promise<WireResult<ServerActiveOrder[]>> {
       orderType: text("orderType", "order_type"),
       tableNumber: text("tableNumber", "table_number"),
       status: text("status", "Status").toUpperCase(),
-      total: readWholeNumber(firstNonNull(row, "totalAmount", "total_amount", "total")),
+      total: readWhole(firstNonNull(row, "totalAmount", "total_amount", "total")),
       customerName:
         readName(readRecord(row.customer).name ?? text("customerName", "customer_name")) || "-",
       createdAt: text("createdAt", "created_at", "placedAt", "placed_at"),
@@ -73,10 +73,10 @@ export type ServerHistoryEntry = {
 
 /** Fetches the backend's order history: `limit` orders at most, and never more than 500. */
 export function pullServerHistory(limit = 100): Promise<WireResult<ServerHistoryEntry[]>> {
-  const params = { limit: Math.min(500, Math.max(1, readWholeNumber(limit))) };
+  const params = { limit: Math.min(500, Math.max(1, readWhole(limit))) };
   return pullRows(ApiPath.merchantPosHistory, params, "entries", (row) => {
     const text = (...names: string[]) => readText(firstNonNull(row, ...names));
-    const amount = (...names: string[]) => readWholeNumber(firstNonNull(row, ...names));
+    const amount = (...names: string[]) => readWhole(firstNonNull(row, ...names));
     const id = text("id", "orderId", "order_id");
     if (id === "") return null;
     return {
@@ -103,8 +103,8 @@ function readItem(item: JsonRecord): ServerOrderItem {
   const note = readText(firstNonNull(item, "notes", "note"));
   return {
     name: readText(firstNonNull(item, "menuName", "menu_name", "name")) || "-",
-    qty: Math.max(1, readWholeNumber(firstNonNull(item, "quantity", "qty"))),
-    price: readWholeNumber(firstNonNull(item, "unitPrice", "unit_price", "price")),
+    qty: Math.max(1, readWhole(firstNonNull(item, "quantity", "qty"))),
+    price: readWhole(firstNonNull(item, "unitPrice", "unit_price", "price")),
     ...(note && { note }),
   };
 }
@@ -126,7 +126,7 @@ export async function searchServerCustomers(
 ): Promise<WireResult<ServerCustomer[]>> {
   const q = text.trim();
   if (!q) return { ok: true, data: [] };
-  const params = { q, take: Math.min(50, Math.max(1, readWholeNumber(take) || 20)) };
+  const params = { q, take: Math.min(50, Math.max(1, readWhole(take) || 20)) };
   const answer = await requestWithShortTimeout(ApiPath.merchantCustomerSearch, {
     method: "GET",
     params,
@@ -144,8 +144,8 @@ function readCustomer(row: JsonRecord): ServerCustomer | null {
     name: readName(row.name),
     email: readText(row.email),
     phone: readText(row.phone),
-    orderCount: readWholeNumber(firstNonNull(row, "orderCount", "order_count")),
-    totalSpent: readWholeNumber(firstNonNull(row, "totalSpent", "total_spent")),
+    orderCount: readWhole(firstNonNull(row, "orderCount", "order_count")),
+    totalSpent: readWhole(firstNonNull(row, "totalSpent", "total_spent")),
     pointsBalance: readCount(firstNonNull(row, "pointsBalance", "points_balance")),
     loyaltyMember: firstNonNull(row, "loyaltyMember", "loyalty_member") === true,
   };

@@ -1,5 +1,5 @@
 import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
-import type { ScriptedRoute } from "../../../demo/faults";
+import type { RouteOrAll } from "../../../demo/faults";
 import { connectDevice } from "../../../tests/unit/device";
 import { stopTime, waitUntil } from "../../../tests/unit/stoppedTime";
 import { setServerEnv } from "../../session/server";
@@ -48,7 +48,7 @@ test.each<[string, ScriptedAnswer, object]>([
 
 const offline = expect.objectContaining({ ok: false, reason: "offline" });
 
-test.each<[string, ScriptedRoute, () => Promise<unknown>, unknown]>([
+test.each<[string, RouteOrAll, () => Promise<unknown>, unknown]>([
   ["the list of branches", "GET api/v1/branches", fetchMyBranches, offline],
   [
     "a terminal's PIN",

@@ -21,9 +21,9 @@ import { MoreTicketsButton } from "./MoreTicketsButton";
 import { TicketCard } from "./TicketCard";
 import { TicketSheet } from "./TicketSheet";
 import { describeVoid } from "./ticketLook";
-import { useKitchenMenu } from "./useKitchenMenu";
 import { type ShowKitchenNews, useKitchenNews } from "./useKitchenNews";
 import { useKitchenTickets } from "./useKitchenTickets";
+import { useTicketMenu } from "./useTicketMenu";
 import { useUnseenVoids } from "./useUnseenVoids";
 import { VoidNotice } from "./VoidNotice";
 
@@ -37,7 +37,7 @@ export function KitchenScreen() {
   const { width } = useWindowDimensions();
   const columns = isUpright ? 2 : 3;
   const { isCutOff, isUpToDate } = useBackendReach();
-  const menu = useKitchenMenu();
+  const menu = useTicketMenu();
   const [news, setNews] = useState<Parameters<ShowKitchenNews>>([""]);
   const tell = useCallback<ShowKitchenNews>((...latest) => setNews(latest), []);
   useEffect(() => {

@@ -13,10 +13,10 @@ import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
 import { openMoveScreen } from "./openMoveScreen";
 import { TotalRows } from "./TotalRows";
-import type { OrderDetail } from "./useOrderDetail";
+import type { OpenOrderState } from "./useOrderDetail";
 import { VoucherPanel } from "./VoucherPanel";
 
-type OrderTotalsPanelProps = OrderDetail & { totals: BillTotals; onOngkir: () => void };
+type OrderTotalsPanelProps = OpenOrderState & { totals: BillTotals; onOngkir: () => void };
 
 /**
  * The order's voucher and totals, with links to split the bill, to preview it, and to move dishes

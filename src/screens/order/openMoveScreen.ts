@@ -5,7 +5,7 @@ import { activeLines } from "../../shop/orders/lines";
 import { findSavedBillFacts } from "../../shop/orders/savedBills";
 import { openRoute } from "../navigation";
 import { saveShownBill } from "./saveShownBill";
-import type { OrderDetail } from "./useOrderDetail";
+import type { OpenOrderState } from "./useOrderDetail";
 
 /**
  * Opens a move screen with the order's table. Only saved orders can be moved, so an order that
@@ -14,7 +14,7 @@ import type { OrderDetail } from "./useOrderDetail";
  */
 export async function openMoveScreen(
   route: "MoveItems" | "MoveTable",
-  detail: OrderDetail,
+  detail: OpenOrderState,
   totals: BillTotals,
 ): Promise<void> {
   const { table, salesNum, lines } = detail.bill;

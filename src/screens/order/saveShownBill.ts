@@ -5,14 +5,14 @@ import { markBillSaved } from "../../shop/orders/openBill";
 import { drawSalesNum } from "../../shop/orders/savedBills";
 import { storeBill } from "../../shop/orders/storeBill";
 import { voidDishesOfSavedOrder } from "../../shop/payment/saleOfBill";
-import type { OrderDetail } from "./useOrderDetail";
+import type { OpenOrderState } from "./useOrderDetail";
 
 /**
  * Saves the bill without its voided lines, and draws an order number if it has none. Rejects if it
  * can't be saved.
  */
 export async function saveShownBill(
-  { bill, change }: OrderDetail,
+  { bill, change }: OpenOrderState,
   { total, ongkirCut }: BillTotals,
 ): Promise<void> {
   const drawn = bill.salesNum || (await drawSalesNum());

@@ -7,7 +7,7 @@ import { withNewFields } from "../../shop/orders/order";
 import type { CartDetailParams } from "../../shop/orders/params";
 import { defaultOngkirForMode } from "../../shop/sales/deliveryFee";
 
-export type OrderDetail = {
+export type OpenOrderState = {
   bill: Bill;
   /**
    * Changes the bill on this screen and on the cashier screen, and returns it. Both must agree, or
@@ -25,12 +25,12 @@ const NOTHING: CartDetailParams = {};
  * Gives another screen the bill that is open on the cashier screen, and lets it change that bill.
  * If the cashier screen is closed, the bill is made from the route's parameters.
  */
-export function useOrderDetail(params = NOTHING): OrderDetail {
+export function useOrderDetail(params = NOTHING): OpenOrderState {
   const [bill, setBill] = useState(() => getOpenBill() ?? beginWith(params));
   const latest = useRef(bill);
   const taken = useRef(params);
 
-  const change: OrderDetail["change"] = (make) => {
+  const change: OpenOrderState["change"] = (make) => {
     // Starts from the open bill, because the cashier screen may have changed it, for example by
     // drawing its number.
     const next = make(getOpenBill() ?? latest.current);

@@ -13,7 +13,7 @@ import { OrderLineRow } from "./OrderLineRow";
 import { PriceEditor } from "./PriceEditor";
 import { useDishRemoval } from "./useDishRemoval";
 import { useLineEditor } from "./useLineEditor";
-import type { OrderDetail } from "./useOrderDetail";
+import type { OpenOrderState } from "./useOrderDetail";
 import { useSoldOut } from "./useSoldOut";
 import { useTapGuardAfterRemoval } from "./useTapGuardAfterRemoval";
 
@@ -21,7 +21,7 @@ import { useTapGuardAfterRemoval } from "./useTapGuardAfterRemoval";
  * Returns the order's lines with their editors, voided lines included, and the `dialog` that asks
  * for approvals. Typed text survives a rotation of the tablet.
  */
-export function useOrderLines({ bill, change }: Pick<OrderDetail, "bill" | "change">) {
+export function useOrderLines({ bill, change }: Pick<OpenOrderState, "bill" | "change">) {
   const keys = lineKeys(bill.lines);
   const { editing, draft, toggle, close } = useLineEditor("", (key) => {
     const line = findActiveLine(bill.lines, key);

@@ -9,8 +9,8 @@ import { AppButton } from "../../ui/Button";
 import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { FoundPrinterRow } from "./FoundPrinterRow";
+import type { StatusMessage } from "./LastActionResult";
 import { PrinterSection } from "./PrinterSection";
-import type { StatusMessage } from "./StatusLine";
 
 export type PrinterFinderProps<Device> = {
   /**

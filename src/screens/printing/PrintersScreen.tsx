@@ -19,9 +19,9 @@ import { goBack } from "../navigation";
 import { AddStationForm, type StationForm } from "./AddStationForm";
 import { type BluetoothDevice, BluetoothFinder, type PrinterFinderProps } from "./BluetoothFinder";
 import { DEFAULT_LAN_ADDRESS, LanPrinterTest } from "./LanPrinterTest";
+import { LastActionResult, type StatusMessage } from "./LastActionResult";
 import { PrinterInfo } from "./PrinterInfo";
 import { StationCard } from "./StationCard";
-import { StatusLine, type StatusMessage } from "./StatusLine";
 import { TestPrintPreview } from "./TestPrintPreview";
 import { UsbFinder } from "./UsbFinder";
 import { usePrinterStations } from "./usePrinterStations";
@@ -152,7 +152,7 @@ export function PrintersScreen() {
             {stationList}
             {stations && !hasPaper ? finders : null}
           </ScrollColumn>
-          <StatusLine status={status} />
+          <LastActionResult status={status} />
         </View>
       </ScreenWithSideColumn>
     </Screen>

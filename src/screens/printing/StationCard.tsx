@@ -18,9 +18,9 @@ import { Panel } from "../../ui/Panel";
 import { useIsWide } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
+import type { StatusMessage } from "./LastActionResult";
 import { StationFields } from "./StationFields";
 import { StationHead } from "./StationHead";
-import type { StatusMessage } from "./StatusLine";
 import { usePrinterAddress } from "./usePrinterAddress";
 import type { ChangeStations } from "./usePrinterStations";
 

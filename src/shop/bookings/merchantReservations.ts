@@ -16,7 +16,7 @@ import {
   readName,
   readRecord,
   readText,
-  readWholeNumber,
+  readWhole,
 } from "../../base/reading";
 
 /** A reservation as the backend sends it. It wasn't made on this device. */
@@ -36,7 +36,7 @@ export type ServerReservation = {
 };
 
 export function pullServerReservations(limit = 100): Promise<WireResult<ServerReservation[]>> {
-  const params = { limit: Math.min(200, Math.max(1, readWholeNumber(limit))) };
+  const params = { limit: Math.min(200, Math.max(1, readWhole(limit))) };
   return pullRows(ApiPath.merchantResvList, params, "rows", readReservation);
 }
 
@@ -49,7 +49,7 @@ function readReservation(row: JsonRecord): ServerReservation | null {
     id,
     status: text("status", "Status"),
     displayStatus: text("displayStatus", "display_status", "displayStatusText"),
-    partySize: readWholeNumber(firstNonNull(row, "partySize", "party_size", "pax")),
+    partySize: readWhole(firstNonNull(row, "partySize", "party_size", "pax")),
     date: text("reservationDate", "reservation_date", "date"),
     time: text("reservationTime", "reservation_time", "time"),
     table: text("tableNumber", "table_number", "table"),

@@ -1,5 +1,5 @@
 import { initDb, query, queryFirst } from "../../base/db/database";
-import { readRecord, readWholeNumber } from "../../base/reading";
+import { readRecord, readWhole } from "../../base/reading";
 import { getJSON } from "../../base/store";
 import { getBranchId } from "../../session/binding";
 import { findLastShift, findOpenOrNewestShift, isShiftOpen } from "../drawer/shiftLog";
@@ -39,7 +39,7 @@ async function loadShift(): Promise<Dashboard["shift"]> {
   const current = await findOpenOrNewestShift();
   const open = current !== null && isShiftOpen(current);
   const shift = open ? current : await findLastShift();
-  return shift && { open, openedAt: shift.clockIn, cash: readWholeNumber(shift.cashInDrawer) };
+  return shift && { open, openedAt: shift.clockIn, cash: readWhole(shift.cashInDrawer) };
 }
 
 async function countMembers(): Promise<number> {
@@ -70,6 +70,6 @@ async function loadLowStock(): Promise<LowStockDish[]> {
   return rows.map(({ menuId, menuName, qty }) => ({
     id: menuId ?? "",
     name: menuName || menuId || "-",
-    left: readWholeNumber(qty),
+    left: readWhole(qty),
   }));
 }

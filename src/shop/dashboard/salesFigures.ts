@@ -1,6 +1,6 @@
 import { BRANCH_CONDITION } from "../../base/db/branchRows";
 import { query } from "../../base/db/database";
-import { readWholeNumber } from "../../base/reading";
+import { readWhole } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
 import { dayFromToday, localDayOf } from "../../base/time/days";
 import { getBranchId } from "../../session/binding";
@@ -100,5 +100,5 @@ export function salesGrowthPercent(yesterday: DaySum, today: DaySum): number | n
  * stored. If it is missing or 0, the limit is 5.
  */
 export function lowStockLimit(stored: unknown): number {
-  return Math.max(0, readWholeNumber(stored) || 5);
+  return Math.max(0, readWhole(stored) || 5);
 }

@@ -5,7 +5,7 @@ import {
   readOptionalNumber,
   readRecord,
   readText,
-  readWholeNumber,
+  readWhole,
 } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
 import { type DisplayEvent, type DisplayLine, NO_TICKET } from "./displayEvents";
@@ -117,8 +117,8 @@ export function showBackendMessage(view: CustomerView, { type, payload }: WsMess
     .map(readRecord)
     .map(({ name, menuName, qty, price, unitPrice }) => ({
       name: readText(name ?? menuName).trim() || "-",
-      qty: Math.max(1, readWholeNumber(qty)),
-      price: readWholeNumber(price ?? unitPrice),
+      qty: Math.max(1, readWhole(qty)),
+      price: readWhole(price ?? unitPrice),
     }));
   const total = readOptionalNumber(data.total) ?? undefined;
   const news = { ticket, items, total, status: readText(data.status) };

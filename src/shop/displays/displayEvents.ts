@@ -5,7 +5,7 @@ import {
   readList,
   readRecord,
   readText,
-  readWholeNumber,
+  readWhole,
 } from "../../base/reading";
 import { parseQueuePayload, readTicket } from "./queuePayload";
 
@@ -113,7 +113,7 @@ function readLines(value: unknown): DisplayLine[] {
     .map(readRecord)
     .flatMap(({ name, qty, price }) =>
       typeof name === "string"
-        ? [{ name, qty: Math.max(1, readWholeNumber(qty)), price: readWholeNumber(price) }]
+        ? [{ name, qty: Math.max(1, readWhole(qty)), price: readWhole(price) }]
         : [],
     );
 }

@@ -1,5 +1,5 @@
 import { createListeners } from "../../base/listeners";
-import { readCount, readText, readWholeNumber } from "../../base/reading";
+import { readCount, readText, readWhole } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
 import { showOnThisDevice } from "./displayBus";
 
@@ -27,12 +27,12 @@ export const subscribeLocalSale = listeners.subscribe;
 export function notifySaleSavedLocal(sale: SavedSale): void {
   const salesNum = readText(sale.salesNum).trim();
   if (salesNum === "") return;
-  const total = readWholeNumber(sale.total);
+  const total = readWhole(sale.total);
   const less = sale.discount ? { discount: sale.discount } : {};
   const lines = (sale.items ?? [])
     .filter(({ name }) => readText(name).trim() !== "")
     .map(({ name, qty, subtotal }) => {
-      const units = Math.max(1, readWholeNumber(qty));
+      const units = Math.max(1, readWhole(qty));
       const price = roundHalfUp(readCount(subtotal) / units);
       return { name: name.trim(), qty: units, price };
     });

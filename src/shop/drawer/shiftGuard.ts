@@ -4,7 +4,7 @@
  * shift.
  */
 
-import { readWholeNumber } from "../../base/reading";
+import { readWhole } from "../../base/reading";
 import {
   findOpenOrNewestBranchShift,
   findOpenOrNewestShift,
@@ -30,7 +30,7 @@ export async function getShiftStatus(): Promise<ShiftStatus | null> {
     const shift = await findOpenOrNewestShift();
     if (!shift) return (await isShiftLogEmpty()) ? null : CLOSED;
     const { clockIn, cashInDrawer } = shift;
-    return { open: isShiftOpen(shift), clockIn, cashInDrawer: readWholeNumber(cashInDrawer) };
+    return { open: isShiftOpen(shift), clockIn, cashInDrawer: readWhole(cashInDrawer) };
   } catch {
     return { ...CLOSED, dbError: true };
   }

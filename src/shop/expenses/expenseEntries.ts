@@ -3,7 +3,7 @@
 import { BRANCH_CONDITION } from "../../base/db/branchRows";
 import { initDb, query, type SqlValue } from "../../base/db/database";
 import { getLang } from "../../base/i18n/language";
-import { readText, readWholeNumber } from "../../base/reading";
+import { readText, readWhole } from "../../base/reading";
 import { dbNowInTz, fmtDateInTz, fmtMomentInTz } from "../../base/time/format";
 import { parseStoredTime } from "../../base/time/zone";
 import { getBranchId } from "../../session/binding";
@@ -93,7 +93,7 @@ function toPettyCash(row: EntryRow, approvals: ApprovedRows): PettyCashEntry {
     tanggal: showMoment(timeOf(row)),
     keterangan: row.note === null ? "-" : readText(row.note),
     coa,
-    arus: readWholeNumber(row.amount) >= 0 ? "Masuk" : "Keluar",
+    arus: readWhole(row.amount) >= 0 ? "Masuk" : "Keluar",
     jumlah,
     kasir: row.userId === null ? "-" : readText(row.userId),
     disetujui,
@@ -104,7 +104,7 @@ function toPettyCash(row: EntryRow, approvals: ApprovedRows): PettyCashEntry {
 const commonOf = ({ id, coaName, amount, photoPath }: EntryRow, approvals: ApprovedRows) => ({
   id: readText(id),
   coa: coaName === null ? "Operasional" : readText(coaName),
-  jumlah: Math.abs(readWholeNumber(amount)),
+  jumlah: Math.abs(readWhole(amount)),
   disetujui: approvals[readText(id)] === true,
   photo: readText(photoPath) || null,
 });

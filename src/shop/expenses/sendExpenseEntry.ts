@@ -2,7 +2,7 @@ import { mustCashAwaitDrawer } from "../../backend/outbox/cashSendOrder";
 import { markMoneyRowBooked } from "../../backend/outbox/changedRows";
 import { lockForDirectSend } from "../../backend/outbox/directSends";
 import { queryFirst, withTransaction } from "../../base/db/database";
-import { readText, readWholeNumber } from "../../base/reading";
+import { readText, readWhole } from "../../base/reading";
 import { pictures } from "../../platform/pictures";
 import { clearPhotoPending, type QueuedPhoto } from "../photos/pendingPhotos";
 import { isRemotePhoto, uploadExpensePhotoFirst } from "../photos/uploadPhoto";
@@ -62,7 +62,7 @@ async function post(rowId: string, photo: string, uploaded: string): Promise<Sen
   const answer = await postExpenseToTerminal({
     rowId,
     ...expenseIdAndKindOf(rowId),
-    amount: readWholeNumber(row.amount),
+    amount: readWhole(row.amount),
     note: readText(row.note),
     occurredAt: readText(row.expenseDate || row.createdAt) || new Date().toISOString(),
     ...(uploaded && { photoUrl: uploaded }),

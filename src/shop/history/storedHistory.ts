@@ -1,6 +1,6 @@
 import { BRANCH_CONDITION } from "../../base/db/branchRows";
 import { initDb, query, type SqlValue } from "../../base/db/database";
-import { readCount, readId, readName, readText, readWholeNumber } from "../../base/reading";
+import { readCount, readId, readName, readText, readWhole } from "../../base/reading";
 import { DAY_MS, localMidnight } from "../../base/time/days";
 import { fmtSalesDateInTz } from "../../base/time/format";
 import { parseStoredTime } from "../../base/time/zone";
@@ -110,10 +110,10 @@ async function loadCashiers(heads: readonly Row[]): Promise<(head: Row) => strin
 function readLine({ menuName, qty, price, note, discount, subtotal }: Row): HistoryLine {
   return {
     name: readText(menuName) || "-",
-    qty: readWholeNumber(qty),
-    price: readWholeNumber(price),
+    qty: readWhole(qty),
+    price: readWhole(price),
     ...withoutEmptyFields({ note: readText(note), discount: readCount(discount) }),
-    ...((subtotal || discount) && { amount: readWholeNumber(subtotal) }),
+    ...((subtotal || discount) && { amount: readWhole(subtotal) }),
   };
 }
 
@@ -123,7 +123,7 @@ function readHead(
   payments: readonly MethodAmount[] = [],
 ): Omit<HistoryTxn, "date" | "time" | "soldAt" | "cashier"> {
   const salesNum = readText(head.salesNum);
-  const total = readWholeNumber(head.grandTotal);
+  const total = readWhole(head.grandTotal);
   const status = statusOf(head.status);
   const owed = status === "Batal" ? Math.max(0, total - readCount(head.paidAmount)) : 0;
   const serverId = readId(head.onlineOrderId);
@@ -135,9 +135,9 @@ function readHead(
     ...withoutEmptyFields({ table: readText(head.tableNo), customer: readName(head.customerName) }),
     mode: modeLabel(readText(head.salesMode)),
     items,
-    subtotal: readWholeNumber(head.subtotal),
-    discount: readWholeNumber(head.discount),
-    tax: readWholeNumber(head.tax),
+    subtotal: readWhole(head.subtotal),
+    discount: readWhole(head.discount),
+    tax: readWhole(head.tax),
     total,
     payment,
     status,

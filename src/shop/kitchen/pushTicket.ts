@@ -7,7 +7,7 @@ import {
   readList,
   readRecord,
   readText,
-  readWholeNumber,
+  readWhole,
 } from "../../base/reading";
 import { dbNowInTz } from "../../base/time/format";
 import { getBranchId } from "../../session/binding";
@@ -90,7 +90,7 @@ function readItem(item: Record<string, unknown>): KitchenItem[] {
   return [
     {
       name,
-      qty: Math.max(1, readWholeNumber(item.qty)),
+      qty: Math.max(1, readWhole(item.qty)),
       ...(price && { price }),
       ...(note && { note }),
     },

@@ -1,6 +1,6 @@
 import { isOfBranch } from "../../base/db/branchRows";
 import { initDb, query, type SqlValue } from "../../base/db/database";
-import { parseJson, readId, readRecord, readText, readWholeNumber } from "../../base/reading";
+import { parseJson, readId, readRecord, readText, readWhole } from "../../base/reading";
 import { fmtStoredTimeInTz } from "../../base/time/format";
 import { parseStoredTime } from "../../base/time/zone";
 import { getBranchId } from "../../session/binding";
@@ -177,8 +177,8 @@ async function readSoldItems(
     const words = kitchenNote(readText(note), extrasOf.get(id) ?? []);
     const item: KitchenItem = {
       name: readText(menuName) || "-",
-      qty: readWholeNumber(qty),
-      price: readWholeNumber(price),
+      qty: readWhole(qty),
+      price: readWhole(price),
       ...(words && { note: words }),
       ...(stationId && { station: readText(stationId) }),
       ...(ticketId && { hasJoined: true }),

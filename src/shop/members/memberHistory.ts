@@ -4,7 +4,7 @@ import { initDb, query } from "../../base/db/database";
 import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { getLang, type Lang } from "../../base/i18n/language";
 import { tOf } from "../../base/i18n/lookup";
-import { type JsonRecord, readName, readText, readWholeNumber } from "../../base/reading";
+import { type JsonRecord, readName, readText, readWhole } from "../../base/reading";
 
 /** A top-up or a payment in a member's history. */
 export type MemberHistoryLine = {
@@ -33,7 +33,7 @@ export async function loadMemberHistoryFromSqlite(
     }
   };
   await add(movementsOf("tr_memberdeposit"), ({ id, trxType, amount, trxDate }) => {
-    const sum = readWholeNumber(amount);
+    const sum = readWhole(amount);
     // Payments may be stored without a minus sign.
     const isPayment = /withdraw/i.test(readText(trxType)) || sum < 0;
     return {
@@ -47,7 +47,7 @@ export async function loadMemberHistoryFromSqlite(
     id: readText(id) || `log-${lines.length}`,
     tanggal: dayOf(trxDate),
     keterangan: readText(trxType) || tOf("mem_txn_fallback", lang),
-    nominal: readWholeNumber(amount),
+    nominal: readWhole(amount),
   }));
   // Payments from the deposit are in the history already, so they are subtracted from the sales.
   await add(
@@ -84,7 +84,7 @@ export function createServerHistoryLoader() {
     if (!sales) asked = null;
     const lines = (sales?.rows ?? [])
       .filter((sale) => readName(sale.customerName) === nama || sale.memberId === memberId)
-      .filter(({ grandTotal }) => readWholeNumber(grandTotal) > 0)
+      .filter(({ grandTotal }) => readWhole(grandTotal) > 0)
       .map((sale, index) => saleLine(sale, `srv-${index}`));
     if (!sales || sales.isWhole || lines.length === 0) return lines;
     const known = await loadMemberHistoryFromSqlite(memberId, getLang()).catch(() => []);
@@ -108,7 +108,7 @@ function saleLine(sale: JsonRecord, spareId: string, lang?: Lang): MemberHistory
     id: n || spareId,
     tanggal: dayOf(salesDate),
     keterangan: fillPlaceholders(tOf("mem_pay_line", lang), { n, m }),
-    nominal: -readWholeNumber(grandTotal),
+    nominal: -readWhole(grandTotal),
   };
 }
 

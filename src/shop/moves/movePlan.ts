@@ -7,7 +7,7 @@ import type { SqlValue, Statements } from "../../base/db/database";
 import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { type TextKey, tr } from "../../base/i18n/lookup";
 import { rp } from "../../base/money/format";
-import { readText, readWholeNumber } from "../../base/reading";
+import { readText, readWhole } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
 import { type BillAmounts, divideBillAmounts } from "../orders/divideBillAmounts";
 import { getTillSettings } from "../orders/tillSettings";
@@ -68,9 +68,9 @@ export async function planMove(order: CheckedMoveRequest, on: Statements): Promi
   // Voided dishes stay on the sale as lines with a quantity of 0.
   const isEmptied = lines.every(({ id, qty }) => qty <= 0 || (wanted.get(id) ?? 0) >= qty);
   const isWholeSale = isEmptied && !target;
-  const paid = readWholeNumber(source.paidAmount);
+  const paid = readWhole(source.paidAmount);
   const owed: OwedBill = {
-    total: readWholeNumber(source.grandTotal),
+    total: readWhole(source.grandTotal),
     paid,
     visits: await countPaymentTimes(from, on),
     staying: lines.filter(({ id, qty }) => qty > (wanted.get(id) ?? 0)),
@@ -85,8 +85,7 @@ export async function planMove(order: CheckedMoveRequest, on: Statements): Promi
   const left = money.source.grandTotal;
   if (left < paid && !isWholeSale)
     throw new Error(fillPlaceholders(tr("mov_paid_stays"), { paid: rp(paid) }));
-  const isPaidOff =
-    !isEmptied && paid > 0 && left === paid && left < readWholeNumber(source.grandTotal);
+  const isPaidOff = !isEmptied && paid > 0 && left === paid && left < readWhole(source.grandTotal);
   return { source, target, moves, isWholeBill: isWholeSale, money, isPaidOff };
 }
 

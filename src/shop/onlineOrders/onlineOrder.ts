@@ -13,7 +13,7 @@ import {
   readNumber,
   readRecord,
   readText,
-  readWholeNumber,
+  readWhole,
 } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
 import { fmtStoredTimeInTz } from "../../base/time/format";
@@ -136,8 +136,8 @@ function readItem(item: JsonRecord): OnlineOrderItem {
   const note = readText(item.note);
   return {
     name: readText(item.name) || "-",
-    qty: Math.max(1, readWholeNumber(item.qty)),
-    price: readWholeNumber(firstNonNull(item, "unitPrice", "price")),
+    qty: Math.max(1, readWhole(item.qty)),
+    price: readWhole(firstNonNull(item, "unitPrice", "price")),
     ...(note && { note }),
   };
 }

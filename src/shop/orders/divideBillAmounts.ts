@@ -1,4 +1,4 @@
-import { readWholeNumber } from "../../base/reading";
+import { readWhole } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
 import {
   chargeColumns,
@@ -33,14 +33,14 @@ export function divideBillAmounts(
     name === "packaging" ? 0 : roundHalfUp(charges[name] * share),
   );
   const worth = moved + sumOfCharges(shares);
-  const known = Math.max(0, Math.min(worth, readWholeNumber(source.grandTotal)));
+  const known = Math.max(0, Math.min(worth, readWhole(source.grandTotal)));
   const grandTotal = toPay(known);
   shares.rounding += grandTotal - roundHalfUp(known);
   const after = (bill: StoredMoney, sign: 1 | -1): BillAmounts => {
     const own = readGuestsAndCharges(bill).charges;
     return {
       ...chargeColumns(mapCharges((name) => own[name] + sign * shares[name])),
-      grandTotal: readWholeNumber(bill.grandTotal) + sign * grandTotal,
+      grandTotal: readWhole(bill.grandTotal) + sign * grandTotal,
     };
   };
   return { source: after(source, -1), target: after(target, 1) };

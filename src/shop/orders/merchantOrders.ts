@@ -20,7 +20,7 @@ import {
   type WireResult,
 } from "../../backend/api/requestResult";
 import { uuidv7 } from "../../base/ids";
-import { type JsonRecord, readCount, readWholeNumber } from "../../base/reading";
+import { type JsonRecord, readCount, readWhole } from "../../base/reading";
 import {
   parseCustomerId,
   parseSettleMemberBlock,
@@ -89,8 +89,8 @@ export function paymentBody(payment: PosPayment): JsonRecord {
     paymentMethod: payment.method,
     payments: payment.payments,
     amountPaid: readCount(payment.amountPaid),
-    changeAmount: changeAmount === undefined ? undefined : readWholeNumber(changeAmount),
-    tipAmount: tipAmount ? readWholeNumber(tipAmount) : undefined,
+    changeAmount: changeAmount === undefined ? undefined : readWhole(changeAmount),
+    tipAmount: tipAmount ? readWhole(tipAmount) : undefined,
     voucherCode: payment.voucherCode || undefined,
     notes: payment.notes?.slice(0, 500) || undefined,
     customerId: parseCustomerId(payment.customerId) ?? undefined,
@@ -111,12 +111,12 @@ export async function refundPosPayment(
   idempotencyKey?: string,
   pin?: string,
 ): Promise<WireResult<OperationResult>> {
-  if (amount !== undefined && readWholeNumber(amount) < 1) return blockedFailure();
+  if (amount !== undefined && readWhole(amount) < 1) return blockedFailure();
   const result = await sendOperation(serverId, ApiPath.merchantPosRefund, {
     body: {
       orderId: serverId,
       reason: reason || undefined,
-      amount: amount === undefined ? undefined : readWholeNumber(amount),
+      amount: amount === undefined ? undefined : readWhole(amount),
       pin: pin?.trim() || undefined,
       idempotencyKey: idempotencyKey?.trim() || uuidv7(),
     },

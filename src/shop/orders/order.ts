@@ -1,5 +1,5 @@
 import { tr } from "../../base/i18n/lookup";
-import { readCount, readName, readText, readWholeNumber } from "../../base/reading";
+import { readCount, readName, readText, readWhole } from "../../base/reading";
 import { withoutEmptyFields } from "../../base/withoutEmptyFields";
 import { parseCustomerId } from "../members/memberIdentity";
 import { type GuestFields, type Guests, readGuests } from "../sales/guestsAndCharges";
@@ -91,7 +91,7 @@ function takeGuests(guests: Guests, fields: OrderFieldChanges): Guests {
   const known = memberId === guests.memberId ? guests.customerId : null;
   const isNamed = customer !== undefined || tamu !== undefined;
   return {
-    customer: isNamed ? guestText(readName(customer), readWholeNumber(tamu)) : guests.customer,
+    customer: isNamed ? guestText(readName(customer), readWhole(tamu)) : guests.customer,
     memberId,
     customerId: customerId === undefined ? known : parseCustomerId(customerId),
   };

@@ -7,7 +7,7 @@ import { mustFollowEarlierEntry } from "../../backend/outbox/saleSendOrder";
 import { createProblemLog } from "../../base/appLog";
 import { logIfItFails } from "../../base/failures";
 import { tr } from "../../base/i18n/lookup";
-import { readId, readOptionalNumber, readWholeNumber } from "../../base/reading";
+import { readId, readOptionalNumber, readWhole } from "../../base/reading";
 import { getCashSessionId } from "../drawer/cashSession";
 import { parseCustomerId, type SettleMemberBlock } from "../members/memberIdentity";
 import { recordSettleMemberResult } from "../members/settleMemberView";
@@ -105,5 +105,5 @@ async function send(item: OutboxItem) {
 
 function readFigure(value: unknown): number | null {
   const figure = readOptionalNumber(value);
-  return figure === null ? null : readWholeNumber(figure);
+  return figure === null ? null : readWhole(figure);
 }

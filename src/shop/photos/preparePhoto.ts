@@ -1,6 +1,6 @@
 /** Takes photos of payments and receipts, and makes them small enough for the upload. */
 
-import { readWholeNumber } from "../../base/reading";
+import { readWhole } from "../../base/reading";
 import { pictures } from "../../platform/pictures";
 
 /**
@@ -26,7 +26,7 @@ export async function takePhoto(): Promise<string> {
 export async function preparePhoto(uri: string, width: number, height: number): Promise<string> {
   const address = uri.trim();
   if (address === "") return "";
-  const [across, down] = [readWholeNumber(width), readWholeNumber(height)];
+  const [across, down] = [readWhole(width), readWhole(height)];
   if (across <= 0 || down <= 0) {
     console.warn("[photo] dimensi tak diketahui — lewati resize, pakai URI asli");
     return address;

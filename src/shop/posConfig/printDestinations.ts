@@ -5,7 +5,7 @@ import {
   readNumber,
   readOptionalNumber,
   readText,
-  readWholeNumber,
+  readWhole,
 } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
 
@@ -39,7 +39,7 @@ function readDestination(entry: unknown): PrintDestination | null {
     id: roundHalfUp(id),
     name: readText(entry.name).trim(),
     role: readText(entry.role).trim().toLowerCase(),
-    copies: Math.max(1, readWholeNumber(entry.copies)),
+    copies: Math.max(1, readWhole(entry.copies)),
     templateType: readText(firstNonNull(entry, "templateType", "template_type")).trim(),
     selected: entry.selected === true,
     receiptTemplateId: template === null ? null : roundHalfUp(template),

@@ -13,6 +13,7 @@ import { createListeners } from "../../base/listeners";
 import { runInOrder } from "../../base/turns";
 import type { PrintJobDetails, QueuedTicket } from "./printJob";
 import {
+  countFailedTry,
   deleteQueuedPrint,
   enqueuePrint,
   listQueuedPrints,
@@ -20,7 +21,6 @@ import {
   PRINT_QUEUE_MAX_RETRIES,
   pendingPrintCount,
   type QueuedPrint,
-  recordFailedPrint,
 } from "./printQueue";
 import { findStationOfJob, type StationChoice } from "./stationChoice";
 import { type PrintTarget, printBytes, printerKeyOf, type SendResult } from "./transport";
@@ -246,7 +246,7 @@ async function send(
 ): Promise<SendResult> {
   const result = await printBytes(target, bytes);
   if (result.ok) printed.notify(id);
-  else await recordFailedPrint(id, job);
+  else await countFailedTry(id, job);
   if (!result.ok || (await deleteQueuedPrint(id))) inSending.delete(id);
   return result;
 }

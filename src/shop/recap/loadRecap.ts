@@ -1,7 +1,7 @@
 import { BRANCH_CONDITION } from "../../base/db/branchRows";
 import { initDb, query, queryFirst, type SqlValue } from "../../base/db/database";
 import { tr } from "../../base/i18n/lookup";
-import { readCount, readWholeNumber } from "../../base/reading";
+import { readCount, readWhole } from "../../base/reading";
 import { DAY_MS } from "../../base/time/days";
 import { fmtStoredTimeInTz } from "../../base/time/format";
 import { withoutEmptyFields } from "../../base/withoutEmptyFields";
@@ -59,7 +59,7 @@ export async function loadRecap(range: RecapRange): Promise<RecapData | null> {
   if (sales.length === 0) return null;
   // Passed as one text, because a statement takes a limited number of values.
   const numbers = JSON.stringify(sales.map(({ salesNum }) => salesNum));
-  const gross = readWholeNumber(sales.reduce((sum, { grandTotal }) => sum + (grandTotal ?? 0), 0));
+  const gross = readWhole(sales.reduce((sum, { grandTotal }) => sum + (grandTotal ?? 0), 0));
   const sold = await loadSold(numbers);
   const byCat = groupSold(sold, ({ category }) => category);
   return {
@@ -145,8 +145,8 @@ function groupSold(
   return [...groups.values()]
     .map(({ nama, qty, total }) => ({
       nama,
-      qty: readWholeNumber(qty),
-      total: readWholeNumber(total),
+      qty: readWhole(qty),
+      total: readWhole(total),
     }))
     .sort((a, b) => b.total - a.total);
 }
@@ -191,9 +191,9 @@ async function loadCharges(
  */
 function discountOf(head: Head): number {
   const missing =
-    readWholeNumber(head.dishes) +
+    readWhole(head.dishes) +
     sumOfReceiptCharges(readChargesOfSale(head)) -
-    readWholeNumber(head.grandTotal);
+    readWhole(head.grandTotal);
   const told = Math.max(
     readCount(head.voucherAmount),
     readCount(head.discount) - readCount(head.ownDiscounts),
@@ -252,7 +252,7 @@ async function loadPromos(sales: readonly PaidSale[], numbers: string): Promise<
   );
   for (const { code, trx, total } of uses) {
     const known = promos.get(code) ?? { trx: 0, total: 0 };
-    const amount = readWholeNumber(total) > 0 ? total : known.total;
+    const amount = readWhole(total) > 0 ? total : known.total;
     promos.set(code, { nama: code, trx: Math.max(known.trx, trx), total: amount });
   }
   return sortRows(promos).map((promo) => ({ ...promo, total: 0 - Math.abs(promo.total) }));
@@ -268,7 +268,7 @@ async function loadExpenses({
      WHERE amount < 0 AND expenseDate >= ? AND expenseDate < ? AND ${BRANCH_CONDITION}`,
     [since, until, getBranchId()],
   );
-  return { expense: readWholeNumber(row?.expense), pettyCash: readWholeNumber(row?.pettyCash) };
+  return { expense: readWhole(row?.expense), pettyCash: readWhole(row?.pettyCash) };
 }
 
 async function loadCancelled({ since, until }: Period): Promise<RecapData["cancelled"]> {
@@ -282,7 +282,7 @@ async function loadCancelled({ since, until }: Period): Promise<RecapData["cance
   );
   return rows.map(({ nama, qty, alasan }) => ({
     nama: nama ?? "",
-    qty: readWholeNumber(qty),
+    qty: readWhole(qty),
     alasan: alasan || "-",
   }));
 }

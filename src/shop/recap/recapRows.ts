@@ -1,4 +1,4 @@
-import { readWholeNumber } from "../../base/reading";
+import { readWhole } from "../../base/reading";
 
 /** One row of a list in the recap. `trx`: the number of sales, or of a voucher's uses. */
 export type RecapRow = { nama: string; trx: number; total: number };
@@ -16,5 +16,5 @@ export function addToRow(
 /** The rows with whole amounts, the largest first. */
 export const sortRows = (groups: Map<string, RecapRow>): RecapRow[] =>
   [...groups.values()]
-    .map((group) => ({ ...group, total: readWholeNumber(group.total) }))
+    .map((group) => ({ ...group, total: readWhole(group.total) }))
     .sort((a, b) => b.total - a.total);

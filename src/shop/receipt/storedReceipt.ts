@@ -4,7 +4,7 @@
  */
 
 import { getDb, initDb, type SqlValue } from "../../base/db/database";
-import { readCount, readText, readWholeNumber } from "../../base/reading";
+import { readCount, readText, readWhole } from "../../base/reading";
 import { withoutEmptyFields } from "../../base/withoutEmptyFields";
 import type { ReceiptParams } from "../orders/params";
 import { type CartLine, itemTotal } from "../sales/cartLine";
@@ -71,7 +71,7 @@ export async function readStoredReceipt(salesNum: string): Promise<ReceiptParams
 }
 
 function billOf(head: Record<string, SqlValue>, items: readonly CartLine[]): ReceiptParams {
-  const total = readWholeNumber(head.grandTotal);
+  const total = readWhole(head.grandTotal);
   const charges = readChargesOfSale(head);
   return {
     // The discount in the header isn't used: it no longer fits after a dish was voided or moved.

@@ -1,6 +1,6 @@
 import { getDb } from "../../base/db/database";
 import { logAndReturn } from "../../base/failures";
-import { readWholeNumber } from "../../base/reading";
+import { readWhole } from "../../base/reading";
 import type { Bill } from "../orders/bill";
 import { billTotals, divideOrderAtFirstPayment, isSaleTotalValid } from "../orders/billTotals";
 import type { ReceiptParams } from "../orders/params";
@@ -53,7 +53,7 @@ function withAdded(paper: ReceiptParams, added: Parameters<typeof billTotals>[0]
   const discount = discountTotal + voucherAmt;
   const more = { total, discount, ongkirCut, ongkir: added.ongkir, ...chargesOf(totals) };
   const sums = Object.entries(more).map(([name, amount]) => {
-    return [name, readWholeNumber(paper[name as keyof typeof more]) + amount];
+    return [name, readWhole(paper[name as keyof typeof more]) + amount];
   });
   return { ...paper, ...Object.fromEntries(sums), items: [...(paper.items ?? []), ...added.lines] };
 }

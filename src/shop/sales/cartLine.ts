@@ -1,4 +1,4 @@
-import { readWholeNumber } from "../../base/reading";
+import { readWhole } from "../../base/reading";
 
 /** A line of a bill: a dish with its quantity and extras. */
 export type CartLine = {
@@ -34,7 +34,7 @@ export function unitPrice({ basePrice, modifiers = [] }: CartLine): number {
  * voided line still has its price here; `itemTotal` returns 0 for it.
  */
 export function lineSubtotal(line: CartLine): number {
-  return readWholeNumber(unitPrice(line) * line.qty - (line.discount ?? 0));
+  return readWhole(unitPrice(line) * line.qty - (line.discount ?? 0));
 }
 
 /** What the line adds to the bill: nothing if it is voided. */

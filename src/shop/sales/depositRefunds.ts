@@ -2,7 +2,7 @@
 
 import type { TransactionOutbox } from "../../backend/outbox/transactionOutbox";
 import type { Statements } from "../../base/db/database";
-import { readCount, readWholeNumber } from "../../base/reading";
+import { readCount, readWhole } from "../../base/reading";
 import { findMemberNames } from "../members/memberNames";
 import { isDeposit, readMemberBalance, writeDepositChange } from "./deposits";
 
@@ -77,7 +77,7 @@ export async function creditDeposits(
   for (const { memberId, amount } of shares) {
     // The member is unknown, so there is no balance to refund to.
     if (memberId === "") continue;
-    const balanceAfter = (await readMemberBalance(memberId, tx)) + readWholeNumber(amount);
+    const balanceAfter = (await readMemberBalance(memberId, tx)) + readWhole(amount);
     const refund = { memberId, branchId: branchId || null, trxType: "refund", amount } as const;
     await writeDepositChange({ ...refund, balanceAfter, userId, trxDate: at }, notes, tx);
   }

@@ -17,7 +17,7 @@ import type { TransactionOutbox } from "../../backend/outbox/transactionOutbox";
 import { removeQueuedVoids } from "../../backend/outbox/unsentItems";
 import { initDb, type SqlValue, type Statements, withTransaction } from "../../base/db/database";
 import { logIfItFails } from "../../base/failures";
-import { readCount, readId, readWholeNumber } from "../../base/reading";
+import { readCount, readId, readWhole } from "../../base/reading";
 import { loadBinding } from "../../session/binding";
 import { getSession } from "../../session/session";
 import { getCashSessionId } from "../drawer/cashSession";
@@ -185,7 +185,7 @@ async function writeShare(
   // Without a payment, the share is only valid if discounts or a voucher cover the whole bill.
   if (recorded.length === 0 && readCount(head.grandTotal) > 0) throw new Error("nominal kosong");
 
-  const spend = readWholeNumber(head.subtotal) + readWholeNumber(head.discount);
+  const spend = readWhole(head.subtotal) + readWhole(head.discount);
   const paidWith = await checkPaymentVouchers(recorded, head.voucherCode, spend, tx);
   const billVoucher = isUnpaid(head)
     ? await checkBillVoucher(await readStoredSale(salesNum, tx), spend, tx)
@@ -193,9 +193,9 @@ async function writeShare(
   const vouchers = billVoucher ? [billVoucher, ...paidWith] : paidWith;
   const tip = readCount(leg.tip);
   const discount = readCount(leg.discount);
-  const total = Math.max(0, readWholeNumber(head.grandTotal) + tip - discount);
+  const total = Math.max(0, readWhole(head.grandTotal) + tip - discount);
   const share = sumOf(recorded);
-  const paidTotal = readWholeNumber(head.paidAmount) + share;
+  const paidTotal = readWhole(head.paidAmount) + share;
   const fullyPaid = paidTotal >= total;
   const customerId = findPointsCustomer(head, parseCustomerId(leg.customerId) ?? payerId);
   await tx.run(
@@ -206,10 +206,10 @@ async function writeShare(
      WHERE salesNum = ?`,
     [
       total,
-      readWholeNumber(head.tip) + tip,
-      readWholeNumber(head.discount) + discount,
+      readWhole(head.tip) + tip,
+      readWhole(head.discount) + discount,
       paidTotal,
-      readWholeNumber(head.changeAmount) + readCount(leg.change),
+      readWhole(head.changeAmount) + readCount(leg.change),
       normalizeMethod(leg.method),
       fullyPaid ? "paid" : "open",
       customerId,

@@ -1,6 +1,6 @@
 import type { SalePayload } from "../../backend/outbox/entries";
 import type { SaleColumn } from "../../base/db/schema";
-import { readCount, readName, readText, readWholeNumber } from "../../base/reading";
+import { readCount, readName, readText, readWhole } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
 import { withoutEmptyFields } from "../../base/withoutEmptyFields";
 import { parseCustomerId } from "../members/memberIdentity";
@@ -60,7 +60,7 @@ export function readGuests(fields: GuestFields): Guests {
 
 /** Reads the charges from a record. Only the rounding can be negative. */
 export function readCharges(fields: Partial<Record<keyof Charges, unknown>>): Charges {
-  return mapCharges((name) => (name === "rounding" ? readWholeNumber : readCount)(fields[name]));
+  return mapCharges((name) => (name === "rounding" ? readWhole : readCount)(fields[name]));
 }
 
 export function readDelivery(fields: Partial<Delivery>): Delivery {
@@ -122,7 +122,7 @@ export function toSaleFields({ guests, charges, delivery }: GuestsAndCharges): S
 }
 
 export function chargesOfSale(sale: SaleFields): Charges {
-  return mapCharges((name) => readWholeNumber(sale[NAMES[name].sale]));
+  return mapCharges((name) => readWhole(sale[NAMES[name].sale]));
 }
 
 /** The charges as columns of `tr_saleshead`. */

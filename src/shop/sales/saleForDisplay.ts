@@ -1,7 +1,7 @@
 /** Reads sales in the form in which the customer display shows them. */
 
 import type { Statements } from "../../base/db/database";
-import { readText, readWholeNumber } from "../../base/reading";
+import { readText, readWhole } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
 import type { DisplayLine } from "../displays/displayEvents";
 import { type CartLine, unitPrice } from "./cartLine";
@@ -40,10 +40,10 @@ export async function readSaleForDisplay(
   const head = await querySaleHead(salesNum, on);
   if (!head) return null;
   const lines = toDisplayLines((await readSoldLines(salesNum, on)).map(({ line }) => line));
-  const total = readWholeNumber(head.grandTotal);
+  const total = readWhole(head.grandTotal);
   const status = readText(head.status) || "open";
   const { charges, delivery } = readGuestsAndCharges(head);
-  const added = sumOfCharges(charges) + delivery.ongkir + readWholeNumber(head.tip);
+  const added = sumOfCharges(charges) + delivery.ongkir + readWhole(head.tip);
   const dishes = lines.reduce((sum, { qty, price }) => sum + qty * price, 0);
   return {
     salesNum,
@@ -53,7 +53,7 @@ export async function readSaleForDisplay(
     // The discount in the sale's header can't be used: it still includes discounts of dishes that
     // were voided or moved.
     discount: Math.max(0, dishes + added - total),
-    due: status === "paid" ? undefined : Math.max(0, total - readWholeNumber(head.paidAmount)),
+    due: status === "paid" ? undefined : Math.max(0, total - readWhole(head.paidAmount)),
     status,
   };
 }

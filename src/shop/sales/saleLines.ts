@@ -5,7 +5,7 @@ import type { TransactionOutbox } from "../../backend/outbox/transactionOutbox";
 import { getDb, type Statements } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { logIfItFails } from "../../base/failures";
-import { readCount, readWholeNumber } from "../../base/reading";
+import { readCount, readWhole } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
 import { type CartLine, lineSubtotal } from "./cartLine";
 import { newRowId } from "./ids";
@@ -52,7 +52,7 @@ export async function insertLines(
         extraName: name,
         qty: line.qty,
         price: roundHalfUp(price),
-        subtotal: readWholeNumber(price * line.qty),
+        subtotal: readWhole(price * line.qty),
       });
     }
   }

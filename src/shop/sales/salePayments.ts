@@ -1,6 +1,6 @@
 import type { Statements } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
-import { readWholeNumber } from "../../base/reading";
+import { readWhole } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
 import { findOpenShiftId } from "../drawer/shiftLog";
 import type { MethodAmount } from "./backendMethod";
@@ -87,7 +87,7 @@ export async function listPayments(salesNum: string, on: Statements): Promise<Me
     [salesNum],
   );
   const givenBack = payments.reduce((sum, { amount }) => sum - amount, 0);
-  const paid = readWholeNumber(head?.amount) + givenBack;
+  const paid = readWhole(head?.amount) + givenBack;
   if (!head || paid <= 0) return payments;
   const parts = isSplitMethod(head.method) ? await readSplitPayments(salesNum, paid, on) : null;
   return [...(parts ?? [{ ...head, amount: paid }]), ...payments];

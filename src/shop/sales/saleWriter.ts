@@ -10,7 +10,7 @@ import type { TransactionOutbox } from "../../backend/outbox/transactionOutbox";
 import { initDb, type Statements, withTransaction } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { logAndReturn, logIfItFails } from "../../base/failures";
-import { readCount, readWholeNumber } from "../../base/reading";
+import { readCount, readWhole } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
 import { getBranchId, getTerminal, loadBinding } from "../../session/binding";
 import { getSession } from "../../session/session";
@@ -186,15 +186,15 @@ function describeBill(sale: SaleInput) {
   return {
     salesMode: normalizeSalesMode(sale.mode),
     subtotal: roundHalfUp(sale.subtotal ?? sum((sale.items ?? []).map(lineSubtotal))),
-    discount: readWholeNumber(sale.discountTotal),
+    discount: readWhole(sale.discountTotal),
     ...chargeColumns(chargesOfSale(sale)),
-    tip: readWholeNumber(sale.tipTotal),
+    tip: readWhole(sale.tipTotal),
     // Stored even if the voucher was refused, because the guest asked for it.
     voucherCode: sale.voucherCode || null,
     grandTotal: roundHalfUp(sale.grandTotal),
     tableNo: sale.tableId || null,
     ...guestColumns(readGuests(sale)),
-    ongkir: readWholeNumber(sale.ongkir),
+    ongkir: readWhole(sale.ongkir),
   };
 }
 
@@ -214,7 +214,7 @@ async function describeSeller({ clientId, at, ...till }: SaleKeys, tx: Statement
 async function insertExtras(sale: SaleInput, keys: SaleKeys, tx: Statements): Promise<void> {
   const { salesNum, clientId, at } = keys;
   const keyed = () => ({ id: newRowId(), salesNum, client_id: clientId });
-  const feeAmount = readWholeNumber(sale.feeQEL);
+  const feeAmount = readWhole(sale.feeQEL);
   if (feeAmount > 0) {
     await insertRecords(tx, "tr_platformfee", [{ ...keyed(), platform: "total", feeAmount }]);
   }
@@ -225,7 +225,7 @@ async function insertExtras(sale: SaleInput, keys: SaleKeys, tx: Statements): Pr
      ON CONFLICT(id) DO UPDATE SET client_id = excluded.client_id`,
     [`kt-${salesNum}`, salesNum, salesNum, clientId, at, at],
   );
-  const ongkirCut = readWholeNumber(sale.ongkirCut);
+  const ongkirCut = readWhole(sale.ongkirCut);
   const notes = [
     { infoKey: "approvedBy", infoValue: sale.approvedBy ?? "" },
     { infoKey: "ongkirCut", infoValue: ongkirCut > 0 ? String(ongkirCut) : "" },

@@ -7,7 +7,7 @@ import { ApiPath } from "../../backend/api/apiPath";
 import { requestFromBackend } from "../../backend/api/classifyAnswer";
 import { getDb, queryFirst, run, type Statements } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
-import { parseJson, readList, readRecord, readText, readWholeNumber } from "../../base/reading";
+import { parseJson, readList, readRecord, readText, readWhole } from "../../base/reading";
 import { parseStoredTime } from "../../base/time/zone";
 import {
   type MethodAmount,
@@ -55,7 +55,7 @@ export async function fetchSplitPayments(salesNum: string, patienceMs: number): 
     .map(({ method, amount }) => ({
       // The backend may leave out the method. An empty one would be read as cash.
       method: readText(method).trim() && nameOfBackendMethod(readText(method)),
-      amount: readWholeNumber(amount),
+      amount: readWhole(amount),
     }));
   if (!isSame || !isRefundable(parts, head.memberId ?? "")) return;
   await run("DELETE FROM tr_salesinfo WHERE salesNum = ? AND infoKey = ?", [salesNum, KEY]);

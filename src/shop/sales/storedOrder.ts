@@ -1,5 +1,5 @@
 import type { SqlValue, Statements } from "../../base/db/database";
-import { readRecord, readText, readWholeNumber } from "../../base/reading";
+import { readRecord, readText, readWhole } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
 import { type CartLine, unitPrice } from "./cartLine";
 import { readGuestsAndCharges, toSaleFields } from "./guestsAndCharges";
@@ -15,11 +15,11 @@ export async function readStoredSale(
     salesNum,
     clientId: readText(head.client_id),
     items: (await readSoldLines(salesNum, on)).map(({ line }) => line),
-    grandTotal: readWholeNumber(head.grandTotal),
-    subtotal: readWholeNumber(head.subtotal),
-    discountTotal: readWholeNumber(head.discount),
+    grandTotal: readWhole(head.grandTotal),
+    subtotal: readWhole(head.subtotal),
+    discountTotal: readWhole(head.discount),
     ...toSaleFields(readGuestsAndCharges(head)),
-    tipTotal: readWholeNumber(head.tip),
+    tipTotal: readWhole(head.tip),
     voucherCode: readText(head.voucherCode),
     tableId: readText(head.tableNo),
     mode: readText(head.salesMode),

@@ -6,8 +6,8 @@ import {
   failureWithBackendReason,
   type TerminalApiResult,
 } from "../../backend/api/terminalApi";
-import { firstNonNull, readText, readWholeNumber } from "../../base/reading";
-import { IMMEDIATE_TIMEOUT_MS } from "../../base/withTimeout";
+import { firstNonNull, readText, readWhole } from "../../base/reading";
+import { REQUEST_TIMEOUT_MS } from "../../base/withTimeout";
 
 export type TerminalTableState = {
   id: number;
@@ -40,19 +40,19 @@ export function transitionTerminalTable(
   const body = {
     status,
     ...(guestName && { guestName: guestName.slice(0, 120) }),
-    ...(partySize && { partySize: Math.min(40, Math.max(1, readWholeNumber(partySize))) }),
+    ...(partySize && { partySize: Math.min(40, Math.max(1, readWhole(partySize))) }),
   };
   const ids = { id: terminalId, tableId: String(tableId) };
   return askTerminalApi(
     fillPath(ApiPath.terminalTableTransition, ids),
-    { body, patienceMs: IMMEDIATE_TIMEOUT_MS },
+    { body, patienceMs: REQUEST_TIMEOUT_MS },
     (data) => ({
-      id: readWholeNumber(data.id),
+      id: readWhole(data.id),
       tableNumber: readText(data.tableNumber),
       status: readText(data.status).trim().toUpperCase() === "AVAILABLE" ? "AVAILABLE" : "OCCUPIED",
       statusSince: readText(data.statusSince) || null,
       guestName: readText(data.guestName) || null,
-      partySize: (data.partySize ?? null) === null ? null : readWholeNumber(data.partySize),
+      partySize: (data.partySize ?? null) === null ? null : readWhole(data.partySize),
     }),
     failureWithBackendReason,
   );
@@ -80,7 +80,7 @@ export function burnTerminalVoucher(
   const { path, ...request } = buildVoucherBurnRequest(terminalId, burn);
   return askTerminalApi(
     path,
-    { ...request, patienceMs: IMMEDIATE_TIMEOUT_MS },
+    { ...request, patienceMs: REQUEST_TIMEOUT_MS },
     (data) => ({
       ok: data.ok !== false,
       redemptionId: readText(firstNonNull(data, "redemptionId", "id")),
@@ -96,7 +96,7 @@ export function releaseTerminalVoucher(
 ): Promise<TerminalApiResult<{ ok: boolean; released: boolean }>> {
   return askTerminalApi(
     fillPath(ApiPath.terminalVouchersRelease, { id: terminalId }),
-    { body: { idempotencyKey }, idempotencyKey, patienceMs: IMMEDIATE_TIMEOUT_MS },
+    { body: { idempotencyKey }, idempotencyKey, patienceMs: REQUEST_TIMEOUT_MS },
     (data) => ({ ok: data.ok !== false, released: data.released !== false }),
     failureWithBackendReason,
   );

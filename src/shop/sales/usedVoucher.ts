@@ -1,4 +1,4 @@
-import { readCount, readWholeNumber } from "../../base/reading";
+import { readCount, readWhole } from "../../base/reading";
 import type { SaleInput } from "./saleInput";
 
 type Discounts = Pick<
@@ -12,7 +12,7 @@ type Discounts = Pick<
  */
 export function voucherAmountOf(sale: Discounts): number {
   const { voucherAmount, discountTotal = 0, items = [] } = sale;
-  const onLines = items.reduce((sum, { discount }) => sum + readWholeNumber(discount), 0);
+  const onLines = items.reduce((sum, { discount }) => sum + readWhole(discount), 0);
   return readCount(voucherAmount ?? discountTotal - onLines);
 }
 

@@ -3,7 +3,7 @@
 import { recordRowChange } from "../../backend/outbox/rowChanges";
 import { getDb, initDb, type Statements } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
-import { type JsonRecord, readCount, readText, readWholeNumber } from "../../base/reading";
+import { type JsonRecord, readCount, readText, readWhole } from "../../base/reading";
 import { deleteEarlyBurn } from "../vouchers/earlyBurns";
 import { isValidNow } from "../vouchers/localVoucherCheck";
 import { readPromotionTerms } from "../vouchers/promotionTerms";
@@ -50,13 +50,13 @@ export async function assertVoucherUsable(
 
 function checkVoucher(row: JsonRecord): UsableVoucher {
   const isAvailable = readText(row.status).toLowerCase() === "available";
-  const isLeft = readWholeNumber(row.quota) > 0;
+  const isLeft = readWhole(row.quota) > 0;
   return isAvailable && isLeft && isValidNow(row) ? worth(readCount(row.amount)) : REFUSED;
 }
 
 function checkPromotion(row: JsonRecord, spend: number): UsableVoucher {
   const { type, value, cap, minSpend } = readPromotionTerms(row);
-  if (readWholeNumber(row.flagActive) !== 1 || !isValidNow(row) || spend < minSpend) return REFUSED;
+  if (readWhole(row.flagActive) !== 1 || !isValidNow(row) || spend < minSpend) return REFUSED;
   return worth(type === "percent" ? cap : value);
 }
 

@@ -5,7 +5,7 @@
  */
 
 import { ApiPath, fillPath } from "../../backend/api/apiPath";
-import { type JsonRecord, readText, readWholeNumber } from "../../base/reading";
+import { type JsonRecord, readText, readWhole } from "../../base/reading";
 import { isServerSessionId } from "../drawer/cashSession";
 import { limitNote, noteField } from "./workforceOperations";
 
@@ -27,7 +27,7 @@ export function buildDayCloseRequest(date: unknown): WorkforceCall {
 }
 
 export function buildCashOpenRequest(cash: unknown, note: unknown): WorkforceCall | null {
-  const openingCash = readWholeNumber(cash);
+  const openingCash = readWhole(cash);
   if (openingCash < 0) return null;
   const body = { registerId: 0, openingCash, ...noteField(readText(note)) };
   return { path: ApiPath.merchantCashOpen, body };
@@ -40,7 +40,7 @@ export function buildCashMoveRequest(
   why: unknown,
 ): WorkforceCall | null {
   const type = readText(kind).trim().toUpperCase();
-  const amount = readWholeNumber(money);
+  const amount = readWhole(money);
   const reason = limitNote(readText(why));
   const isWhole = /^(PAID_IN|PAID_OUT|CASH_DROP)$/.test(type) && amount > 0 && reason !== "";
   return isWhole ? inSession(ApiPath.merchantCashMove, sessionId, { type, amount, reason }) : null;
@@ -51,7 +51,7 @@ export function buildCashCloseRequest(
   cash: unknown,
   note: unknown,
 ): WorkforceCall | null {
-  const actualCash = readWholeNumber(cash);
+  const actualCash = readWhole(cash);
   if (actualCash < 0) return null;
   const body = { actualCash, ...noteField(readText(note)) };
   return inSession(ApiPath.merchantCashClose, sessionId, body);

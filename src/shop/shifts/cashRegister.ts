@@ -11,7 +11,7 @@ import {
   readCount,
   readOptionalNumber,
   readText,
-  readWholeNumber,
+  readWhole,
 } from "../../base/reading";
 import {
   clearCashSessionId,
@@ -60,7 +60,7 @@ export async function cashOpenBe(
   const result = await send(buildCashOpenRequest(readCount(openingCash), note), idempotencyKey);
   if (!result.ok) return result;
   const { status, payload } = result;
-  const sessionId = readWholeNumber(payload.id);
+  const sessionId = readWhole(payload.id);
   if (sessionId <= 0 || !Number.isSafeInteger(sessionId)) {
     const message = "Server tanpa id sesi";
     return { ok: false, reason: "error", code: "BAD_RESPONSE", message, status };
@@ -100,7 +100,7 @@ export async function cashMoveBe(
 ): Promise<WireResult<{ movementId: number }>> {
   const result = await send(buildCashMoveRequest(sessionId, type, amount, reason), idempotencyKey);
   if (!result.ok) return result;
-  return { ok: true, data: { movementId: readWholeNumber(result.payload.id) } };
+  return { ok: true, data: { movementId: readWhole(result.payload.id) } };
 }
 
 export type CashClose = {

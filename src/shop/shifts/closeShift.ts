@@ -7,7 +7,7 @@ import { type Statements, withTransaction } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { logIfItFails } from "../../base/failures";
 import { tr } from "../../base/i18n/lookup";
-import { readWholeNumber } from "../../base/reading";
+import { readWhole } from "../../base/reading";
 import { getSession } from "../../session/session";
 import { hasEverClockedIn, type Shift } from "../drawer/shiftLog";
 import type { ShiftOutcome } from "./openShift";
@@ -96,7 +96,7 @@ async function writeClose(
     id: `sd-${Date.now()}-${Math.floor(Math.random() * 1_000_000)}`,
     shiftId: shift.id,
     paymentMethod: method ?? "-",
-    totalAmount: readWholeNumber(amount),
+    totalAmount: readWhole(amount),
     totalTrx: count,
   }));
   await insertRecords(tx, "tr_shiftlogdetail", details);

@@ -1,6 +1,6 @@
 import { DRAWER_CONDITION } from "../../base/db/branchRows";
 import { getDb } from "../../base/db/database";
-import { readWholeNumber } from "../../base/reading";
+import { readWhole } from "../../base/reading";
 import { type Shift, shiftCondition, shiftParams } from "../drawer/shiftLog";
 import { isCash } from "../sales/isCash";
 import { listPayments, OTHER_TILL_SHIFT_ID } from "../sales/salePayments";
@@ -60,7 +60,7 @@ function sumUncountedCash(payments: readonly Payment[], paidElsewhere: number): 
   let left = paidElsewhere + sumCash(payments);
   let beside = isVoid ? sumCash(payments.filter(({ isNew }) => isNew)) : 0;
   for (const { wentBy, isNew, ...refund } of payments.filter(isRefund)) {
-    const amount = -readWholeNumber(refund.amount);
+    const amount = -readWhole(refund.amount);
     let cash = Math.min(left, amount);
     if (wentBy === null) left -= cash;
     else cash = isCash(wentBy) ? amount : 0;
@@ -79,5 +79,5 @@ const isRefund = ({ method }: Payment) => method === "Refund";
 function sumCash(payments: readonly Pick<Payment, "method" | "amount">[]): number {
   return payments
     .filter(({ method, amount }) => isCash(method) && amount > 0)
-    .reduce((sum, { amount }) => sum + readWholeNumber(amount), 0);
+    .reduce((sum, { amount }) => sum + readWhole(amount), 0);
 }

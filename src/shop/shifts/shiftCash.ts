@@ -1,6 +1,6 @@
 import { DRAWER_CONDITION } from "../../base/db/branchRows";
 import { getDb, initDb, queryFirst, type SqlValue, type Statements } from "../../base/db/database";
-import { readNumber, readWholeNumber } from "../../base/reading";
+import { readNumber, readWhole } from "../../base/reading";
 import {
   findNewestShift,
   findShiftToClose,
@@ -63,8 +63,8 @@ export async function loadShiftCash(): Promise<ShiftCash> {
   const { expenses, cashIn } = await loadCashMoves(shift);
   return {
     openShift: open,
-    openingCash: readWholeNumber(shift.cashInDrawer),
-    cashSales: readWholeNumber(sumOf(tenders.filter(({ method }) => isCash(method))) + refunded),
+    openingCash: readWhole(shift.cashInDrawer),
+    cashSales: readWhole(sumOf(tenders.filter(({ method }) => isCash(method))) + refunded),
     cashIn,
     deposits: await loadDeposits(shift),
     expenses,
@@ -108,7 +108,7 @@ async function loadCashMoves(shift: Shift): Promise<{ expenses: number; cashIn: 
      WHERE ${shiftCondition("tr_branchexpense", "expenseDate")} AND ${DRAWER_CONDITION}`,
     [...shiftParams(shift), shift.branchId ?? ""],
   );
-  return { expenses: readWholeNumber(row?.expenses), cashIn: readWholeNumber(row?.cashIn) };
+  return { expenses: readWhole(row?.expenses), cashIn: readWhole(row?.cashIn) };
 }
 
 /**
@@ -121,5 +121,5 @@ async function loadDeposits({ id }: Shift): Promise<number> {
      WHERE shiftId = ? AND trxType = 'topup' GROUP BY paymentMethod`,
     [id],
   );
-  return readWholeNumber(sumOf(topUps.filter(({ method }) => isCash(method))));
+  return readWhole(sumOf(topUps.filter(({ method }) => isCash(method))));
 }

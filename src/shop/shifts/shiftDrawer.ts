@@ -1,7 +1,7 @@
 /** Links each shift with its drawer, which the backend stores as a cash session. */
 
 import { initDb, queryFirst, run } from "../../base/db/database";
-import { readText, readWholeNumber } from "../../base/reading";
+import { readText, readWhole } from "../../base/reading";
 import { clearCashSessionId, isServerSessionId, setCashSessionId } from "../drawer/cashSession";
 import { drawerKeyOf } from "../drawer/drawerKey";
 
@@ -64,6 +64,6 @@ export async function findDrawerCount(sessionId: string): Promise<DrawerCount | 
     [sessionId],
   );
   if (!shift) return null;
-  const counted = readWholeNumber(shift.cashActual);
-  return { expected: counted - readWholeNumber(shift.cashDiff), counted };
+  const counted = readWhole(shift.cashActual);
+  return { expected: counted - readWhole(shift.cashDiff), counted };
 }

@@ -2,8 +2,8 @@
 
 import { ApiPath, fillPath } from "../../backend/api/apiPath";
 import { askTerminalApi, type TerminalApiResult } from "../../backend/api/terminalApi";
-import { isRecord, readList, readRecord, readText, readWholeNumber } from "../../base/reading";
-import { IMMEDIATE_TIMEOUT_MS } from "../../base/withTimeout";
+import { isRecord, readList, readRecord, readText, readWhole } from "../../base/reading";
+import { REQUEST_TIMEOUT_MS } from "../../base/withTimeout";
 
 export type StockCountHead = {
   /** The backend's id of the count; 0 if no count is open. */
@@ -18,7 +18,7 @@ export function fetchStockCountCurrent(
   const path = fillPath(ApiPath.terminalStockCountCurrent, { id: terminalId });
   return askTerminalApi(
     path,
-    { method: "GET", mayBeNull: true, patienceMs: IMMEDIATE_TIMEOUT_MS },
+    { method: "GET", mayBeNull: true, patienceMs: REQUEST_TIMEOUT_MS },
     (_, { data: head }) => (isRecord(head) ? readHead(head) : null),
   );
 }
@@ -28,14 +28,14 @@ export function createStockCount(
   note: string,
 ): Promise<TerminalApiResult<StockCountHead>> {
   const path = fillPath(ApiPath.terminalStockCountCreate, { id: terminalId });
-  return askTerminalApi(path, { body: { note }, patienceMs: IMMEDIATE_TIMEOUT_MS }, (data) => ({
+  return askTerminalApi(path, { body: { note }, patienceMs: REQUEST_TIMEOUT_MS }, (data) => ({
     ...readHead(data),
     note: "",
   }));
 }
 
 function readHead({ id, note, startedAt }: Record<string, unknown>): StockCountHead {
-  return { id: readWholeNumber(id), note: readText(note), startedAt: readText(startedAt) };
+  return { id: readWhole(id), note: readText(note), startedAt: readText(startedAt) };
 }
 
 export type StockCountItem = {
@@ -54,7 +54,7 @@ export function fetchStockCountItems(
 ): Promise<TerminalApiResult<StockCountItem[]>> {
   return askTerminalApi(
     itemsPath(terminalId, countId),
-    { method: "GET", patienceMs: IMMEDIATE_TIMEOUT_MS },
+    { method: "GET", patienceMs: REQUEST_TIMEOUT_MS },
     ({ items }) => readList(items).map(readItem),
   );
 }
@@ -63,10 +63,10 @@ function readItem(entry: unknown): StockCountItem {
   const { itemType, itemId, name, snapshotQty, countedQty } = readRecord(entry);
   return {
     itemType: readText(itemType),
-    itemId: readWholeNumber(itemId),
+    itemId: readWhole(itemId),
     name: readText(name),
-    snapshotQty: readWholeNumber(snapshotQty),
-    countedQty: (countedQty ?? null) === null ? null : readWholeNumber(countedQty),
+    snapshotQty: readWhole(snapshotQty),
+    countedQty: (countedQty ?? null) === null ? null : readWhole(countedQty),
   };
 }
 
@@ -84,8 +84,8 @@ export function submitStockCountItem(
   const body = { itemType, itemId, countedQty };
   return askTerminalApi(
     itemsPath(terminalId, countId),
-    { method: "PUT", body, patienceMs: IMMEDIATE_TIMEOUT_MS },
-    (data) => ({ countedQty: readWholeNumber(data.countedQty) }),
+    { method: "PUT", body, patienceMs: REQUEST_TIMEOUT_MS },
+    (data) => ({ countedQty: readWhole(data.countedQty) }),
   );
 }
 

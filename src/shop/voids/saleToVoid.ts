@@ -1,5 +1,5 @@
 import { getDb, initDb, type SqlValue } from "../../base/db/database";
-import { readCount, readNumber, readText, readWholeNumber } from "../../base/reading";
+import { readCount, readNumber, readText, readWhole } from "../../base/reading";
 import { listDepositPayments } from "../sales/depositRefunds";
 import { CHARGE_COLUMNS, readGuestsAndCharges } from "../sales/guestsAndCharges";
 import { countPaymentTimes, listPayments } from "../sales/salePayments";
@@ -53,7 +53,7 @@ export async function loadSaleToVoid(salesNum: string, on = getDb()): Promise<Sa
 
 function toDish({ id, menuId, menuName, note, ...figures }: Line): SoldDish {
   const qty = readNumber(figures.qty) || 0;
-  const price = readWholeNumber(figures.price);
+  const price = readWhole(figures.price);
   const subtotal = figures.subtotal ?? readCount(price) * readCount(qty);
   return {
     id: readText(id),

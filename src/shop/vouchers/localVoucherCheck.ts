@@ -1,5 +1,5 @@
 import { initDb, queryFirst } from "../../base/db/database";
-import { type JsonRecord, readCount, readText, readWholeNumber } from "../../base/reading";
+import { type JsonRecord, readCount, readText, readWhole } from "../../base/reading";
 import { dbNowLocal } from "../../base/time/format";
 import { promotionDiscount, promotionRate, readPromotionTerms } from "./promotionTerms";
 
@@ -70,19 +70,19 @@ function checkVoucher(code: string, row: JsonRecord): VoucherCheck {
 /** What a voucher takes off now; 0 if it can't be used. */
 export function voucherWorth(voucher: JsonRecord): number {
   const isAvailable = readText(voucher.status).toLowerCase() === "available";
-  const isUsable = isAvailable && readWholeNumber(voucher.quota) > 0 && isValidNow(voucher);
+  const isUsable = isAvailable && readWhole(voucher.quota) > 0 && isValidNow(voucher);
   return isUsable ? readCount(voucher.amount) : 0;
 }
 
 export function isPromotionRunning(promotion: JsonRecord): boolean {
-  return readWholeNumber(promotion.flagActive) === 1 && isValidNow(promotion);
+  return readWhole(promotion.flagActive) === 1 && isValidNow(promotion);
 }
 
 function checkPromotion(code: string, row: JsonRecord, grandTotal: number): VoucherCheck {
   if (!isPromotionRunning(row)) return refused();
   const terms = readPromotionTerms(row);
   const { type, value, cap, minSpend } = terms;
-  if (readWholeNumber(grandTotal) < minSpend) return { ...refused(), minSpend };
+  if (readWhole(grandTotal) < minSpend) return { ...refused(), minSpend };
   const amount = promotionDiscount(terms, grandTotal);
   if (amount === 0) return refused();
   const maxAmount = cap || (type === "ongkir" ? value : 0);

@@ -6,7 +6,7 @@ import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { getLang } from "../../base/i18n/language";
 import { tr } from "../../base/i18n/lookup";
 import { rp } from "../../base/money/format";
-import { type JsonRecord, readCount, readText, readWholeNumber } from "../../base/reading";
+import { type JsonRecord, readCount, readText, readWhole } from "../../base/reading";
 import { fmtDayMonthYear } from "../../base/time/format";
 import { parseStoredTime } from "../../base/time/zone";
 import { isValidNow } from "./localVoucherCheck";
@@ -81,7 +81,7 @@ export async function loadFromApi(): Promise<PromoItem[] | null> {
   if (!promotions && !vouchers) return null;
   const items = new Map<string, PromoItem>();
   for (const row of promotions ?? []) {
-    const isActive = readWholeNumber(row.flagActive ?? 1) === 1;
+    const isActive = readWhole(row.flagActive ?? 1) === 1;
     if (isActive) addNew(items, toPromotion({ ...row, promoType: row.promoType ?? row.type }));
   }
   for (const row of vouchers ?? []) {
@@ -115,7 +115,7 @@ function isUsedOrExpired({ status }: JsonRecord): boolean {
 }
 
 function isUsedUp(row: JsonRecord): boolean {
-  return isUsedOrExpired(row) || (row.quota !== null && readWholeNumber(row.quota) <= 0);
+  return isUsedOrExpired(row) || (row.quota !== null && readWhole(row.quota) <= 0);
 }
 
 const codeOf = ({ code }: JsonRecord) => readText(code).trim().toUpperCase();

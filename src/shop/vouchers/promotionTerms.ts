@@ -1,4 +1,4 @@
-import { type JsonRecord, readCount, readText, readWholeNumber } from "../../base/reading";
+import { type JsonRecord, readCount, readText, readWhole } from "../../base/reading";
 
 /** The terms of a promotion. Amounts are whole and never negative. */
 type PromotionTerms = {
@@ -52,8 +52,5 @@ export function maxDiscountOfPromotion({ type, value, cap }: PromotionTerms): nu
  */
 export function promotionDiscount(terms: PromotionTerms, grandTotal: number): number {
   if (terms.type !== "percent") return terms.value;
-  return Math.min(
-    readWholeNumber((readWholeNumber(grandTotal) * promotionRate(terms)) / 100),
-    terms.cap,
-  );
+  return Math.min(readWhole((readWhole(grandTotal) * promotionRate(terms)) / 100), terms.cap);
 }

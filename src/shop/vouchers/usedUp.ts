@@ -1,5 +1,5 @@
 import { initDb, query } from "../../base/db/database";
-import { readWholeNumber } from "../../base/reading";
+import { readWhole } from "../../base/reading";
 import { readVoucherStatus } from "./voucherStatus";
 
 /**
@@ -24,6 +24,6 @@ export async function isVoucherUsedUp(
     [code.trim(), salesNum, hasJustTold ? 1 : 0],
   );
   const isLeft = ({ quota, status }: (typeof rows)[number]) =>
-    readVoucherStatus(status) !== "terpakai" && (quota === null || readWholeNumber(quota) > 0);
+    readVoucherStatus(status) !== "terpakai" && (quota === null || readWhole(quota) > 0);
   return rows.length > 0 && !rows.some(isLeft);
 }

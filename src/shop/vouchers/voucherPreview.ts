@@ -11,9 +11,9 @@ import {
   readList,
   readRecord,
   readText,
-  readWholeNumber,
+  readWhole,
 } from "../../base/reading";
-import { IMMEDIATE_TIMEOUT_MS } from "../../base/withTimeout";
+import { REQUEST_TIMEOUT_MS } from "../../base/withTimeout";
 import { toComparableText } from "../../session/merchantType";
 
 export type VoucherPreview = {
@@ -61,7 +61,7 @@ export async function validatePosVoucherPreview(
   const tillCustomerEmail = customerEmail?.trim();
   const body = {
     voucherCode: empty.code,
-    subtotal: readWholeNumber(subtotal),
+    subtotal: readWhole(subtotal),
     items: items.map((item) => ({
       menuId: readCount(item.menuId),
       subtotal: readCount(item.subtotal),
@@ -69,7 +69,7 @@ export async function validatePosVoucherPreview(
     orderType: orderType || "DINE_IN",
     ...(tillCustomerEmail && { tillCustomerEmail }),
   };
-  const patienceMs = IMMEDIATE_TIMEOUT_MS;
+  const patienceMs = REQUEST_TIMEOUT_MS;
   const answer = await requestFromBackend(ApiPath.merchantPosVoucherPreview, { body, patienceMs });
   const { status } = answer;
   if (answer.is === "silent") return { ...empty, offline: true, status };
@@ -79,7 +79,7 @@ export async function validatePosVoucherPreview(
     return { ...empty, minSpend, message: message || error, error, status };
   }
   const data = readRecord(answer.data);
-  const amount = readWholeNumber(data.discountAmount);
+  const amount = readWhole(data.discountAmount);
   return {
     ...empty,
     ok: amount > 0,
@@ -131,11 +131,9 @@ export function mapSaleItemsToPreviewItems(lines: unknown): PreviewItem[] | null
 }
 
 function subtotalOf(line: JsonRecord): number {
-  const quantity = Math.max(1, readWholeNumber(firstNonNull(line, "qty", "quantity")));
-  const prices = readList(line.modifiers).map((modifier) =>
-    readWholeNumber(readRecord(modifier).price),
-  );
-  const unit = readWholeNumber(firstNonNull(line, "basePrice", "price"));
+  const quantity = Math.max(1, readWhole(firstNonNull(line, "qty", "quantity")));
+  const prices = readList(line.modifiers).map((modifier) => readWhole(readRecord(modifier).price));
+  const unit = readWhole(firstNonNull(line, "basePrice", "price"));
   const gross = prices.reduce((sum, price) => sum + price, unit) * quantity;
-  return Math.max(0, gross - readWholeNumber(line.discount));
+  return Math.max(0, gross - readWhole(line.discount));
 }

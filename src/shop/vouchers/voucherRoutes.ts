@@ -1,7 +1,7 @@
 import { ApiPath } from "../../backend/api/apiPath";
 import { askOlderRoute } from "../../backend/api/olderRequest";
 import { requestWithShortTimeout } from "../../backend/api/requestResult";
-import { firstText, readNumber, readRecord, readWholeNumber } from "../../base/reading";
+import { firstText, readNumber, readRecord, readWhole } from "../../base/reading";
 import { checkVoucherLocally, isDeliveryVoucher, type VoucherCheck } from "./localVoucherCheck";
 
 export type { VoucherCheck } from "./localVoucherCheck";
@@ -11,21 +11,21 @@ export type { VoucherCheck } from "./localVoucherCheck";
  * decides, so that the guest doesn't have to wait. It then refuses every code if `grandTotal` is 0.
  */
 export async function validateVoucherCode(code: string, grandTotal: number): Promise<VoucherCheck> {
-  const body = { code, grandTotal: readWholeNumber(grandTotal) };
+  const body = { code, grandTotal: readWhole(grandTotal) };
   const answer = await requestWithShortTimeout(ApiPath.voucherValidate, { body });
   // A 404 means that the backend doesn't have this route. It says nothing about the code.
   const isRefused =
     answer.is === "refused" && answer.status !== 404 && readRecord(answer.body).success === false;
   if (answer.is !== "taken" && !isRefused) return checkVoucherLocally(code, grandTotal);
   const data = readRecord(answer.is === "taken" && answer.data);
-  const amount = readWholeNumber(data.amount);
+  const amount = readWhole(data.amount);
   const kind = firstText([data], ["kind", "promoType"]);
   const rate = readNumber(data.rate);
-  const maxAmount = readWholeNumber(data.maxAmount);
+  const maxAmount = readWhole(data.maxAmount);
   return {
     ok: data.valid === true && amount > 0,
     amount,
-    minSpend: readWholeNumber(data.minSpend),
+    minSpend: readWhole(data.minSpend),
     fromDummy: false,
     kind: isDeliveryVoucher(kind, code) ? "Ongkir" : kind,
     ...(rate > 0 && Number.isFinite(rate) && { rate: Math.min(100, rate) }),
@@ -49,11 +49,11 @@ export async function validateOnlineVoucher(
   code: string,
   grandTotal: number,
 ): Promise<OnlineVoucherCheck> {
-  const body = { code, grandTotal: readWholeNumber(grandTotal) };
+  const body = { code, grandTotal: readWhole(grandTotal) };
   const { data, fromDummy } = await askOlderRoute(ApiPath.voucherOnlineValidate, body);
-  const amount = readWholeNumber(data.amount);
+  const amount = readWhole(data.amount);
   const ok = data.valid === true && amount > 0;
-  return { ok, amount, minSpend: readWholeNumber(data.minSpend), fromDummy };
+  return { ok, amount, minSpend: readWhole(data.minSpend), fromDummy };
 }
 
 export type VoucherOpResult = { ok: boolean; amount: number; fromDummy: boolean };
@@ -64,7 +64,7 @@ export type VoucherOpResult = { ok: boolean; amount: number; fromDummy: boolean 
  */
 export async function claimOnlineVoucher(code: string, salesNum: string): Promise<VoucherOpResult> {
   const { data, fromDummy } = await askOlderRoute(ApiPath.voucherOnlineClaim, { code, salesNum });
-  return { ok: data.claimed === true, amount: readWholeNumber(data.amount), fromDummy };
+  return { ok: data.claimed === true, amount: readWhole(data.amount), fromDummy };
 }
 
 const EXTERNAL = {
@@ -85,5 +85,5 @@ export async function externalVoucher(
   const { path, flag } = EXTERNAL[op];
   const body = { code, ...(salesNum && { salesNum }) };
   const { data, fromDummy } = await askOlderRoute(path, body);
-  return { ok: data[flag] === true, amount: readWholeNumber(data.amount), fromDummy };
+  return { ok: data[flag] === true, amount: readWhole(data.amount), fromDummy };
 }

@@ -1,4 +1,4 @@
-import { type JsonRecord, readCount, readText, readWholeNumber } from "../../base/reading";
+import { type JsonRecord, readCount, readText, readWhole } from "../../base/reading";
 
 /**
  * The statuses of a voucher: usable, locked for a sale in progress, used up, expired, not valid
@@ -33,7 +33,7 @@ export function readVoucherStatus(word: unknown): VoucherStatus {
 export function voucherStatusAt(now: string, row: JsonRecord): VoucherStatus {
   const status = readVoucherStatus(row.status);
   if (status !== "tersedia") return status;
-  if (readCount(row.amount) === 0 || readWholeNumber(row.quota) <= 0) return "terpakai";
+  if (readCount(row.amount) === 0 || readWhole(row.quota) <= 0) return "terpakai";
   const validFrom = readText(row.validFrom).trim();
   const validTo = readText(row.validTo).trim();
   if (validFrom > now) return "belum_berlaku";

@@ -6,7 +6,7 @@ import { createProblemLog } from "../../base/appLog";
 import { initDb, run } from "../../base/db/database";
 import { tr } from "../../base/i18n/lookup";
 import { createListeners } from "../../base/listeners";
-import { readRecord, readWholeNumber } from "../../base/reading";
+import { readRecord, readWhole } from "../../base/reading";
 import { getItem, readItemForChange, setItem } from "../../base/store";
 import { shopDayOf } from "../../base/time/days";
 import { runInOrder } from "../../base/turns";
@@ -217,7 +217,7 @@ async function pullDomains(wanted: readonly PullDomain[]): Promise<PullResult> {
  * connection, a lost session (401) or too many requests (429) would stop them too.
  */
 function isErrorOfOneList(error: unknown): boolean {
-  const status = readWholeNumber(readRecord(error).status);
+  const status = readWhole(readRecord(error).status);
   return status > 0 && ![401, 429].includes(status);
 }
 

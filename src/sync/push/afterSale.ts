@@ -23,7 +23,7 @@ import {
   readList,
   readRecord,
   readText,
-  readWholeNumber,
+  readWhole,
 } from "../../base/reading";
 import { SALE_PROGRESS } from "../../shop/kitchen/dishTickets";
 import { queueOrderStatus } from "../../shop/orders/reportStatus";
@@ -233,7 +233,7 @@ const totalOf = (payload: JsonRecord) => readCount(firstNonNull(payload, "grandT
 /** The amount that was paid when the sale was made. Without a list of payments, it is the total. */
 function amountPaidAtSale(payload: JsonRecord): number {
   const tenders = readList(payload.payments).map((payment) =>
-    readWholeNumber(readRecord(payment).amount),
+    readWhole(readRecord(payment).amount),
   );
   return tenders.length > 0 ? tenders.reduce((sum, amount) => sum + amount, 0) : totalOf(payload);
 }

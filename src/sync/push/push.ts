@@ -40,11 +40,11 @@ import { type PushRun, startPushRun } from "./pushRequest";
 import { pushPhysicalRow } from "./pushRow";
 import { pushTiming } from "./pushTiming";
 import {
-  backendPathOf,
   createWorkList,
   entryNameForLog,
   mustStayQueued,
   type QueueEntry,
+  routeKeyOf,
 } from "./pushWorkList";
 import { flushPendingRevokes } from "./unreportedSignOuts";
 
@@ -135,7 +135,7 @@ async function sendAll(delivered: OutboxItem[]): Promise<PushResult> {
       result.failed += 1;
       if (outcome === "failed") {
         failuresInARow += 1;
-        failed.add(backendPathOf(entry));
+        failed.add(routeKeyOf(entry));
       }
       troubles.add(`${entryNameForLog(entry)} ${outcome}`);
     }

@@ -40,7 +40,7 @@ export function entryNameForLog({ row, item }: QueueEntry): string {
  * Returns a text that stands for the route to which an entry is sent. It isn't always the path. If
  * a route fails, entries for other routes may still succeed.
  */
-export function backendPathOf({ row, item }: QueueEntry): string {
+export function routeKeyOf({ row, item }: QueueEntry): string {
   if (row) return tablePushPath(row.tableName) ?? row.tableName;
   return (isSale(item) ? undefined : pathFor(item.kind, item.payload)) ?? entryNameOf(item);
 }
@@ -89,7 +89,7 @@ export async function createWorkList(): Promise<WorkList> {
         ({ row, item }) => row ?? hasEntryName(["sale", KR_OP_SETTLE], item),
       );
       const entry =
-        work.find((each) => !failed.has(backendPathOf(each))) ??
+        work.find((each) => !failed.has(routeKeyOf(each))) ??
         sortByTime(free, (each) => sourceOf(each).triedAt)[0];
       if (entry) work.splice(work.indexOf(entry), 1);
       return entry;

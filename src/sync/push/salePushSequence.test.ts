@@ -1,5 +1,5 @@
 import type { DemoBackend } from "../../../demo/backend";
-import type { ScriptedRoute } from "../../../demo/faults";
+import type { RouteOrAll } from "../../../demo/faults";
 import { connectDevice, signIn } from "../../../tests/unit/device";
 import { waitUntil } from "../../../tests/unit/stoppedTime";
 import { retryTiming } from "../../backend/outbox/failedTries";
@@ -65,7 +65,7 @@ async function pushOut(): Promise<void> {
 }
 
 /** Lets a route fail during this many pushes. */
-async function fail(route: ScriptedRoute, runs = 1): Promise<void> {
+async function fail(route: RouteOrAll, runs = 1): Promise<void> {
   const mend = backend.answerAlways(route, { status: 503 });
   for (let run = 0; run < runs; run += 1) await pushAll();
   mend();

@@ -5,7 +5,7 @@ import {
   readList,
   readRecord,
   readText,
-  readWholeNumber,
+  readWhole,
 } from "../../../base/reading";
 import { isCash } from "../../../shop/sales/isCash";
 
@@ -23,7 +23,7 @@ export function toGroupPaymentRequest(
   if (!orderId || !shareId) return null;
   const payment = readRecord(readList(payload.payments)[0]);
   const paymentMethod = methodOf(readText(payment.method || payload.method));
-  const amount = readWholeNumber(payment.amount);
+  const amount = readWhole(payment.amount);
   const notes = readText(payment.approvalCode ?? payload.approvalCode).slice(0, 500);
   return {
     path: fillPath("api/merchant/orders/{id}/group-bill/payments", { id: String(orderId) }),

@@ -17,7 +17,7 @@ import {
   readId,
   readList,
   readText,
-  readWholeNumber,
+  readWhole,
 } from "../../../base/reading";
 import { paymentBody } from "../../../shop/orders/merchantOrders";
 import { BACKEND_METHODS, type MethodAmount } from "../../../shop/sales/backendMethod";
@@ -55,7 +55,7 @@ export function krMerchantOp(
     case KR_OP_REFUND: {
       // Without an amount, the backend refunds the whole payment. So an amount that is 0 or can't
       // be read must not be left out.
-      const amount = payload.amount == null ? undefined : readWholeNumber(payload.amount);
+      const amount = payload.amount == null ? undefined : readWhole(payload.amount);
       if (amount !== undefined && amount < 1)
         return { blocked: "posWire: refund butuh nominal > 0" };
       const body = { orderId, ...request.body, ...(amount && { amount }), idempotencyKey: id };
@@ -122,8 +122,8 @@ function toSettlementRequest(
       method: paymentMethod,
       payments: payments.length > 0 ? payments : undefined,
       amountPaid,
-      changeAmount: changeAmount === undefined ? undefined : readWholeNumber(changeAmount),
-      tipAmount: readWholeNumber(payload.tipAmount),
+      changeAmount: changeAmount === undefined ? undefined : readWhole(changeAmount),
+      tipAmount: readWhole(payload.tipAmount),
       voucherCode,
       customerId: readId(payload.customerId),
       cashSessionId: readCount(payload.cashSessionId),

@@ -10,7 +10,7 @@ import {
   readList,
   readRecord,
   readText,
-  readWholeNumber,
+  readWhole,
 } from "../../../base/reading";
 import { roundHalfUp } from "../../../base/rounding";
 import { normalizeMerchantType, toComparableText } from "../../../session/merchantType";
@@ -106,9 +106,9 @@ export function krPosItems(lines: unknown): JsonRecord[] | null {
  * extras and discounts are only sent as notes for the kitchen.
  */
 function toItem(line: JsonRecord): JsonRecord {
-  const quantity = Math.max(1, readWholeNumber(line.qty));
+  const quantity = Math.max(1, readWhole(line.qty));
   const modifiers = readList(line.modifiers).map(readRecord);
-  const discount = readWholeNumber(line.discount);
+  const discount = readWhole(line.discount);
   const note = typeof line.note === "string" ? line.note.trim() : "";
   const menuId = readId(line.menuId);
   if (menuId) {
@@ -119,8 +119,8 @@ function toItem(line: JsonRecord): JsonRecord {
     const words = [wish, discount > 0 ? `disc-${discount}` : ""].filter(Boolean).join("; ");
     return { type: "MENU", menuId, quantity, ...notes(words), addons: [] };
   }
-  const extras = modifiers.reduce((sum, { price }) => sum + readWholeNumber(price), 0);
-  const total = (readWholeNumber(line.price) + extras) * quantity - discount;
+  const extras = modifiers.reduce((sum, { price }) => sum + readWhole(price), 0);
+  const total = (readWhole(line.price) + extras) * quantity - discount;
   return {
     type: "CUSTOM",
     customName: (readText(line.name).trim() || "Item").slice(0, 200),

@@ -12,7 +12,7 @@ import {
 import { canStillBeSent } from "../../../backend/outbox/failedTries";
 import type { OutboxItem } from "../../../backend/outbox/outboxItem";
 import { findUnsentItems } from "../../../backend/outbox/unsentItems";
-import { type JsonRecord, readRecord, readText, readWholeNumber } from "../../../base/reading";
+import { type JsonRecord, readRecord, readText, readWhole } from "../../../base/reading";
 import {
   clearCashSessionId,
   clearPendingReviewSid,
@@ -138,7 +138,7 @@ async function toCloseRequest(
   if (!call) return { blocked: "beWorkforce: cash-close butuh actualCash >= 0" };
   const closes = {
     sessionId,
-    actualCash: readWholeNumber(payload.actualCash),
+    actualCash: readWhole(payload.actualCash),
     note: limitNote(readText(payload.note)) || null,
   };
   const at = new Date().toISOString();

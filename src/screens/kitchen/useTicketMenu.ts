@@ -7,7 +7,7 @@ import { useFreshData } from "../../ui/useFreshData";
  * Returns the prices and stations of the dishes. If the device has none, it pulls them from the
  * backend once.
  */
-export function useKitchenMenu(): KitchenMenu {
+export function useTicketMenu(): KitchenMenu {
   const hasAsked = useRef(false);
   const load = useCallback(async () => {
     const menu = await loadKitchenMenu();

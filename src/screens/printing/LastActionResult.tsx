@@ -8,7 +8,7 @@ export type StatusMessage = { text: string; tone: "green" | "amber" | "red" };
  * Shows the result of the last action. It is below the scrolling part of the screen, so that no
  * button moves when it appears.
  */
-export function StatusLine({ status }: { status: StatusMessage | null }) {
+export function LastActionResult({ status }: { status: StatusMessage | null }) {
   return (
     <View accessibilityLiveRegion="polite">
       {status ? (

@@ -1,5 +1,5 @@
 import { randomUUID } from "node:crypto";
-import { readNumber, readText, readWholeNumber } from "../../src/base/reading";
+import { readNumber, readText, readWhole } from "../../src/base/reading";
 import { findOpenCashSession } from "../cashRegister";
 import { bookExpense } from "../expenses";
 import type { DemoFloor, DemoStockCount } from "../floor";
@@ -8,7 +8,7 @@ import { createStaffHandler } from "../terminals";
 import { redeemVoucher } from "../vouchers";
 
 /** The routes for a till's photos, expenses, stock counts, tables and vouchers. */
-export const terminalOperationRoutes: Route[] = [
+export const tillOperationRoutes: Route[] = [
   {
     method: "POST",
     path: "api/v1/terminals/{id}/uploads",
@@ -101,7 +101,7 @@ export const terminalOperationRoutes: Route[] = [
         (each) => each.itemType === itemType && each.itemId === itemId,
       );
       if (!item) return refuseCount();
-      item.countedQty = readWholeNumber(countedQty);
+      item.countedQty = readWhole(countedQty);
       return ok({ countedQty: item.countedQty });
     }),
   },
@@ -117,7 +117,7 @@ export const terminalOperationRoutes: Route[] = [
         return refuse(422, "VALIDATION_ERROR", "Status meja tidak dikenal.");
       }
       const isOccupied = status === "OCCUPIED";
-      const guests = isOccupied && partySize ? readWholeNumber(partySize) : null;
+      const guests = isOccupied && partySize ? readWhole(partySize) : null;
       if (guests && guests > table.capacity) {
         return refuse(409, "TABLE_CAPACITY_EXCEEDED", `Meja hanya untuk ${table.capacity} tamu.`);
       }
