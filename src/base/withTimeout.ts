@@ -1,10 +1,10 @@
-export const REQUEST_TIMEOUT_MS = 8000;
+export const IMMEDIATE_TIMEOUT_MS = 8000;
 
 /**
  * Rejects with the error "timeout" if a task takes longer than the timeout, which is at least a
  * second. The task itself isn't stopped; its late result is ignored.
  */
-export function withTimeout<T>(task: Promise<T>, timeoutMs = REQUEST_TIMEOUT_MS): Promise<T> {
+export function withTimeout<T>(task: Promise<T>, timeoutMs = IMMEDIATE_TIMEOUT_MS): Promise<T> {
   return new Promise((resolve, reject) => {
     const timer = setTimeout(
       () => reject(new Error("timeout")),

@@ -5,7 +5,7 @@
  */
 
 import { type JsonRecord, readRecord, readText, readWhole } from "../../base/reading";
-import { REQUEST_TIMEOUT_MS } from "../../base/withTimeout";
+import { IMMEDIATE_TIMEOUT_MS } from "../../base/withTimeout";
 import { getTerminal } from "../../session/binding";
 import { getDeviceId } from "../../session/device/deviceId";
 import { hasSucceeded, unwrap } from "./answers";
@@ -68,7 +68,7 @@ export async function updatePinOnServer(
   const body = { userId, oldPin, newPin, deviceID: await getDeviceId() };
   const { ok, data, fromDummy } = await apiFetchWithTimeout("qel/employee/update-pin", {
     body,
-    patienceMs: REQUEST_TIMEOUT_MS,
+    patienceMs: IMMEDIATE_TIMEOUT_MS,
   });
   // A refusal always gives `ok: false`, whatever its data say.
   return toAck({ data: hasSucceeded(ok, data) ? readRecord(unwrap(data).data) : {}, fromDummy });
@@ -112,7 +112,7 @@ const DELIVERY_PATHS = {
 } as const;
 
 export function deliveryApi(op: keyof typeof DELIVERY_PATHS, body: JsonRecord): Promise<ApiResult> {
-  return apiFetchWithTimeout(DELIVERY_PATHS[op], { body, patienceMs: REQUEST_TIMEOUT_MS });
+  return apiFetchWithTimeout(DELIVERY_PATHS[op], { body, patienceMs: IMMEDIATE_TIMEOUT_MS });
 }
 
 const MEMBER_PATHS = {
@@ -122,5 +122,5 @@ const MEMBER_PATHS = {
 } as const;
 
 export function memberErpApi(op: keyof typeof MEMBER_PATHS, body: JsonRecord): Promise<ApiResult> {
-  return apiFetchWithTimeout(MEMBER_PATHS[op], { body, patienceMs: REQUEST_TIMEOUT_MS });
+  return apiFetchWithTimeout(MEMBER_PATHS[op], { body, patienceMs: IMMEDIATE_TIMEOUT_MS });
 }

@@ -5,7 +5,7 @@
 
 import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { type TextKey, tr } from "../../base/i18n/lookup";
-import { REQUEST_TIMEOUT_MS } from "../../base/withTimeout";
+import { IMMEDIATE_TIMEOUT_MS } from "../../base/withTimeout";
 import type { ApiRequestOptions } from "./apiFetch";
 import { getApiMode } from "./apiMode";
 import { type ClassifiedAnswer, requestFromBackend } from "./classifyAnswer";
@@ -39,7 +39,7 @@ export async function requestWithShortTimeout(
   options?: ApiRequestOptions,
 ): Promise<ClassifiedAnswer> {
   if (!isOnlineMode()) return { is: "silent", status: 0 };
-  return requestFromBackend(path, { ...options, patienceMs: REQUEST_TIMEOUT_MS });
+  return requestFromBackend(path, { ...options, patienceMs: IMMEDIATE_TIMEOUT_MS });
 }
 
 /**

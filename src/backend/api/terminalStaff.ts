@@ -1,7 +1,7 @@
 /** Signs staff in and out on a terminal of the backend. */
 
 import { type JsonRecord, readRecord } from "../../base/reading";
-import { REQUEST_TIMEOUT_MS } from "../../base/withTimeout";
+import { IMMEDIATE_TIMEOUT_MS } from "../../base/withTimeout";
 import { getDeviceId } from "../../session/device/deviceId";
 import { pinVersionOf } from "../../session/grantStore";
 import type { TimedRequestOptions } from "./apiFetch";
@@ -83,7 +83,7 @@ export async function logoutRevoke(
   const deviceId = request.deviceId?.trim() || (await getDeviceId());
   return askTerminalApi(
     ApiPath.authLogout,
-    { body: { ...request, deviceId }, token, patienceMs: REQUEST_TIMEOUT_MS },
+    { body: { ...request, deviceId }, token, patienceMs: IMMEDIATE_TIMEOUT_MS },
     () => ({ revoked: true }),
   );
 }

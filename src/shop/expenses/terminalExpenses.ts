@@ -9,7 +9,7 @@ import {
 } from "../../backend/api/terminalApi";
 import { firstText, firstTextOrNumber, readRecord } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
-import { REQUEST_TIMEOUT_MS } from "../../base/withTimeout";
+import { IMMEDIATE_TIMEOUT_MS } from "../../base/withTimeout";
 import { MAX_URL_LENGTH } from "../photos/uploadPhoto";
 
 export type TerminalExpenseInput = {
@@ -50,7 +50,7 @@ export function createTerminalExpense(
   };
   return askTerminalApi<TerminalExpenseAck>(
     fillPath(ApiPath.terminalExpenses, { id: terminalId }),
-    { body, patienceMs: REQUEST_TIMEOUT_MS },
+    { body, patienceMs: IMMEDIATE_TIMEOUT_MS },
     (_, { body: ack }) => ({ ...readAck(ack), duplicate: false }),
     failureWithBackendReason,
     ({ status, body: refusal }) => {

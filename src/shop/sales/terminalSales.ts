@@ -7,7 +7,7 @@ import {
   type TerminalApiResult,
 } from "../../backend/api/terminalApi";
 import { firstNonNull, readText, readWhole } from "../../base/reading";
-import { REQUEST_TIMEOUT_MS } from "../../base/withTimeout";
+import { IMMEDIATE_TIMEOUT_MS } from "../../base/withTimeout";
 
 export type TerminalTableState = {
   id: number;
@@ -45,7 +45,7 @@ export function transitionTerminalTable(
   const ids = { id: terminalId, tableId: String(tableId) };
   return askTerminalApi(
     fillPath(ApiPath.terminalTableTransition, ids),
-    { body, patienceMs: REQUEST_TIMEOUT_MS },
+    { body, patienceMs: IMMEDIATE_TIMEOUT_MS },
     (data) => ({
       id: readWhole(data.id),
       tableNumber: readText(data.tableNumber),
@@ -80,7 +80,7 @@ export function burnTerminalVoucher(
   const { path, ...request } = buildVoucherBurnRequest(terminalId, burn);
   return askTerminalApi(
     path,
-    { ...request, patienceMs: REQUEST_TIMEOUT_MS },
+    { ...request, patienceMs: IMMEDIATE_TIMEOUT_MS },
     (data) => ({
       ok: data.ok !== false,
       redemptionId: readText(firstNonNull(data, "redemptionId", "id")),
@@ -96,7 +96,7 @@ export function releaseTerminalVoucher(
 ): Promise<TerminalApiResult<{ ok: boolean; released: boolean }>> {
   return askTerminalApi(
     fillPath(ApiPath.terminalVouchersRelease, { id: terminalId }),
-    { body: { idempotencyKey }, idempotencyKey, patienceMs: REQUEST_TIMEOUT_MS },
+    { body: { idempotencyKey }, idempotencyKey, patienceMs: IMMEDIATE_TIMEOUT_MS },
     (data) => ({ ok: data.ok !== false, released: data.released !== false }),
     failureWithBackendReason,
   );

@@ -17,7 +17,7 @@ import { getTerminal } from "../../session/binding";
 
 export { isOnlineMode as isW1Online } from "../../backend/api/requestResult";
 /** The timeout of these requests, in milliseconds. */
-export { REQUEST_TIMEOUT_MS as BE_WF_TIMEOUT_MS } from "../../base/withTimeout";
+export { IMMEDIATE_TIMEOUT_MS as BE_WF_TIMEOUT_MS } from "../../base/withTimeout";
 
 export const wfTr = createMessageLookup({
   offline: "srv_offline",

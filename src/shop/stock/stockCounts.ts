@@ -3,7 +3,7 @@
 import { ApiPath, fillPath } from "../../backend/api/apiPath";
 import { askTerminalApi, type TerminalApiResult } from "../../backend/api/terminalApi";
 import { isRecord, readList, readRecord, readText, readWhole } from "../../base/reading";
-import { REQUEST_TIMEOUT_MS } from "../../base/withTimeout";
+import { IMMEDIATE_TIMEOUT_MS } from "../../base/withTimeout";
 
 export type StockCountHead = {
   /** The backend's id of the count; 0 if no count is open. */
@@ -18,7 +18,7 @@ export function fetchStockCountCurrent(
   const path = fillPath(ApiPath.terminalStockCountCurrent, { id: terminalId });
   return askTerminalApi(
     path,
-    { method: "GET", mayBeNull: true, patienceMs: REQUEST_TIMEOUT_MS },
+    { method: "GET", mayBeNull: true, patienceMs: IMMEDIATE_TIMEOUT_MS },
     (_, { data: head }) => (isRecord(head) ? readHead(head) : null),
   );
 }
@@ -28,7 +28,7 @@ export function createStockCount(
   note: string,
 ): Promise<TerminalApiResult<StockCountHead>> {
   const path = fillPath(ApiPath.terminalStockCountCreate, { id: terminalId });
-  return askTerminalApi(path, { body: { note }, patienceMs: REQUEST_TIMEOUT_MS }, (data) => ({
+  return askTerminalApi(path, { body: { note }, patienceMs: IMMEDIATE_TIMEOUT_MS }, (data) => ({
     ...readHead(data),
     note: "",
   }));
@@ -54,7 +54,7 @@ export function fetchStockCountItems(
 ): Promise<TerminalApiResult<StockCountItem[]>> {
   return askTerminalApi(
     itemsPath(terminalId, countId),
-    { method: "GET", patienceMs: REQUEST_TIMEOUT_MS },
+    { method: "GET", patienceMs: IMMEDIATE_TIMEOUT_MS },
     ({ items }) => readList(items).map(readItem),
   );
 }
@@ -84,7 +84,7 @@ export function submitStockCountItem(
   const body = { itemType, itemId, countedQty };
   return askTerminalApi(
     itemsPath(terminalId, countId),
-    { method: "PUT", body, patienceMs: REQUEST_TIMEOUT_MS },
+    { method: "PUT", body, patienceMs: IMMEDIATE_TIMEOUT_MS },
     (data) => ({ countedQty: readWhole(data.countedQty) }),
   );
 }

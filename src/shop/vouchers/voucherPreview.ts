@@ -13,7 +13,7 @@ import {
   readText,
   readWhole,
 } from "../../base/reading";
-import { REQUEST_TIMEOUT_MS } from "../../base/withTimeout";
+import { IMMEDIATE_TIMEOUT_MS } from "../../base/withTimeout";
 import { toComparableText } from "../../session/merchantType";
 
 export type VoucherPreview = {
@@ -69,7 +69,7 @@ export async function validatePosVoucherPreview(
     orderType: orderType || "DINE_IN",
     ...(tillCustomerEmail && { tillCustomerEmail }),
   };
-  const patienceMs = REQUEST_TIMEOUT_MS;
+  const patienceMs = IMMEDIATE_TIMEOUT_MS;
   const answer = await requestFromBackend(ApiPath.merchantPosVoucherPreview, { body, patienceMs });
   const { status } = answer;
   if (answer.is === "silent") return { ...empty, offline: true, status };

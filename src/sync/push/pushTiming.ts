@@ -1,4 +1,4 @@
-import { REQUEST_TIMEOUT_MS } from "../../base/withTimeout";
+import { IMMEDIATE_TIMEOUT_MS } from "../../base/withTimeout";
 
 /**
  * How long a push pauses between two entries, and how long it waits for an answer. Tests set
@@ -7,5 +7,5 @@ import { REQUEST_TIMEOUT_MS } from "../../base/withTimeout";
 export const pushTiming = {
   betweenItemsMs: 150,
   /** Must be at least 1000. */
-  answerMs: REQUEST_TIMEOUT_MS,
+  answerMs: IMMEDIATE_TIMEOUT_MS,
 };
