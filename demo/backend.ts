@@ -70,8 +70,8 @@ export type DemoBackendOptions = {
 };
 
 /**
- * An API request with the status of its answer. `status` is undefined until the answer is sent, and
- * stays so if the connection is cut instead.
+ * An API request with the status of its answer. `status` is undefined until the answer is sent. It
+ * stays so if the connection is cut instead, or if the route throws an error.
  */
 type RecordedRequest = ApiRequest & { status?: number };
 
@@ -83,13 +83,15 @@ export type DemoBackend = {
   /** Every API request so far, oldest first. */
   requests: RecordedRequest[];
   /**
-   * Sets the answer to the next call of a route, such as "GET api/v1/branches". Several such
-   * answers are used one after the other.
+   * Replaces or delays the answer to the next call of a route, such as "GET api/v1/branches", or
+   * cuts the connection. If several answers were set, each call uses one, in the order in which
+   * they were set.
    */
   answerNext: Faults["answerNext"];
   /**
-   * Sets the answer to every call of a route. "*" means all routes except the demo's own. Answers
-   * that were set with `answerNext` are used first. Returns a function that ends this.
+   * Replaces or delays the answer to every call of a route, or cuts the connection. "*" means all
+   * routes except the demo's own. Answers that were set with `answerNext` are used first. Returns a
+   * function that ends this.
    */
   answerAlways: Faults["answerAlways"];
   /** The demo's printers, with all that the tills have printed. */

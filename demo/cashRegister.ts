@@ -4,7 +4,10 @@ import type { DemoExpense } from "./expenses";
 import type { DemoTable } from "./floor";
 import type { DemoOrder, DemoPayment } from "./orders";
 
-/** The shifts of all staff, and the cash sessions of all tills. */
+/**
+ * The shifts and cash sessions since the backend's start. Earlier shifts are in the example
+ * history.
+ */
 export type CashRegister = {
   shifts: DemoShift[];
   sessions: DemoCashSession[];
@@ -17,7 +20,7 @@ export type CashRegister = {
 export type DemoShift = {
   id: number;
   userId: string;
-  /** The terminal at which the user has clocked in. Empty if the till didn't send it. */
+  /** The terminal at which the user has clocked in. Empty if the till sent no known terminal. */
   terminalId: string;
   clockIn: string;
   clockOut?: string;
@@ -62,8 +65,8 @@ type Booked = {
 };
 
 /**
- * The cash that a drawer should hold: its float, movements, expenses, and cash payments minus cash
- * refunds. Petty cash and members' cash top-ups are among the movements.
+ * The cash that a drawer should hold: its float and cash payments, minus cash refunds and expenses,
+ * plus or minus its cash movements. Petty cash and members' cash top-ups are among the movements.
  */
 export function expectedCash(
   session: DemoCashSession,
@@ -112,9 +115,9 @@ export const findOpenCashSession = ({ sessions }: CashRegister, terminalId: stri
 
 /**
  * Whether the order's guests probably still have to pay, so that the cash session must stay open.
- * The status "UNPAID" alone doesn't show that, because tills never report a sale that was paid only
- * by deposit or transfer. So an unpaid order only counts after a till has tried to report a payment
- * for it, or while its guests sit at their table.
+ * The status "UNPAID" alone doesn't show that: an order that was paid only by deposit or transfer
+ * keeps this status, because tills don't report such payments. So an unpaid order only counts after
+ * a till has tried to report a payment for it, or while its guests sit at their table.
  */
 export function isPaymentExpected(
   order: DemoOrder,

@@ -1,7 +1,7 @@
 /**
- * Returns a function that tells when each row of a list last changed. It compares the rows with
- * those of its last call, so tests and routes can change the merchant's records without reporting
- * it.
+ * Returns a function that estimates when each row of a list last changed. It compares the rows with
+ * those of its previous call for the same list. So tests and routes can change the merchant's
+ * records without reporting it.
  */
 export function createChangeTracker() {
   const looks = new Map<string, { at: number; since: Map<string, number> }>();
@@ -13,8 +13,9 @@ export function createChangeTracker() {
   return (list: string, rows: readonly object[]): number[] => {
     const last = looks.get(list) ?? { at: startedAt, since: new Map<string, number>() };
     const texts = rows.map((row) => JSON.stringify(row));
-    // A row that is new or different counts as changed at the time of the last call. So a device
-    // that pulled then gets the row now, and usually doesn't get it again with its next pull.
+    // A row that is new or different counts as changed at the time of the previous call. So a
+    // device that pulled then gets the row now, and usually doesn't get it again with its next
+    // pull.
     const since = texts.map((text) => last.since.get(text) ?? last.at);
     looks.set(list, {
       at: Date.now(),

@@ -34,8 +34,9 @@ type Stream = {
 
 /**
  * Serves the event streams of terminals and of branches' queue boards. A device that connects again
- * sends the id of the last event that it got, and first gets the events that it missed. A queue
- * stream also sends the whole board: on connecting, after each change, and with each heartbeat.
+ * sends the id of the last event that it got, and first gets the events that it missed, but not
+ * more than the last 500. A queue stream also sends the whole board: on connecting, after each
+ * change, and with each heartbeat.
  */
 export function createEventStreams(merchant: Merchant, kitchen: DemoKitchen): EventStreams {
   // Makes the event ids of each run unique. A restarted backend counts from 1 again, and devices
@@ -51,8 +52,9 @@ export function createEventStreams(merchant: Merchant, kitchen: DemoKitchen): Ev
     past.push(numbered);
     if (past.length > MAX_REMEMBERED) past.shift();
     for (const write of open.values()) write(numbered);
-    // When a till calls a number, the devices first get the call itself, above. This then marks the
-    // order as ready, and sends the whole board, which replaces what the call has shown.
+    // When a till calls a number, the devices first get the call itself, above. Then the board
+    // shows the order as ready, and the devices get the whole board, which replaces what the call
+    // has shown.
     const place = event.type === "call" && findBranchTerminal(merchant, event.terminalId ?? "");
     if (place) kitchen.call(place.branch.id, readText(event.payload.ticket));
   });
@@ -127,7 +129,7 @@ function readStream({ branches }: Merchant, { method, path }: ApiRequest): Strea
   return terminal && { belongs: ({ terminalId }) => hasIdOrCode(terminal, terminalId) };
 }
 
-/** Whether this is the terminal's id or its code. Devices use both. */
+/** Devices name a terminal by its id or by its code. */
 const hasIdOrCode = ({ id, code }: Terminal, name?: string) => id === name || code === name;
 
 const format = ({ id, type, payload }: NumberedEvent) =>

@@ -1,6 +1,6 @@
 import { createListeners, type Unsubscribe } from "../src/base/listeners";
 
-/** An event that is sent to the merchant's devices at once. */
+/** A live message to the merchant's devices, for example about a new online order. */
 export type MerchantEvent = {
   type: string;
   terminalId?: string;

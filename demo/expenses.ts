@@ -9,10 +9,16 @@ export type DemoExpense = {
   /** The till's id for the expense. It is the same on both routes that report expenses. */
   clientExpenseId: string;
   terminalId: string;
-  /** The till's open cash session; undefined if there was none. */
+  /**
+   * The till's cash session that was open when the backend got the expense; undefined if there was
+   * none.
+   */
   cashSessionId?: number;
   kind: string;
-  /** The expense account, such as "Ingredients". Only the older route sends it. */
+  /**
+   * The expense account, such as "Ingredients". It may be missing, because only requests to
+   * "v1/push/branch-expenses" contain it.
+   */
   account?: string;
   amount: number;
   note: string;

@@ -5,7 +5,10 @@ import { formatMoney, formatTime } from "./format";
 import { type Html, html } from "./html";
 import type { Merchant } from "./merchant";
 
-/** Draws the expenses and petty cash that tills have reported, newest first. */
+/**
+ * Draws the expenses and petty cash entries that tills have reported. The last reported one comes
+ * first.
+ */
 export function drawExpenses(merchant: Merchant): Html {
   const rows = [...merchant.floor.expenses].reverse().map((each) => drawExpense(each, merchant));
   return rows.length

@@ -16,9 +16,12 @@ export type ScriptedAnswer = {
   body?: unknown;
   /** Runs the route although its answer is replaced. */
   isBooked?: boolean;
-  /** Delays the answer after the route has run. With `Infinity`, it is never sent. */
+  /**
+   * How much later the answer is sent. If the route runs, it runs before this delay. With
+   * `Infinity`, the answer is never sent.
+   */
   delayMs?: number;
-  /** Cuts the connection instead of answering, before or after the route has run. */
+  /** Cuts the connection instead of answering. With "before", the route doesn't run. */
   drop?: "before" | "after";
 };
 
@@ -36,7 +39,7 @@ export const LOGIN_PAGE: ScriptedAnswer = {
 
 const UNREACHABLE = "unreachable";
 
-/** The faults that can be switched on from the demo page, by name. */
+/** The faults that the demo page can switch on, by name. "none" switches the current fault off. */
 export const FAULTS: Readonly<Record<string, { label: string; answer?: ScriptedAnswer }>> = {
   none: { label: "Works" },
   [UNREACHABLE]: { label: "Can't be reached", answer: { drop: "before" } },
@@ -68,11 +71,14 @@ export function createFaults() {
     answerNext(route: RouteOrAll, answer: ScriptedAnswer): void {
       scripts.push({ route, answer });
     },
-    /** Sets the answer to every call of a route. Returns a function that ends this. */
+    /**
+     * Replaces or delays the answer to every call of a route, or cuts the connection. Returns a
+     * function that ends this.
+     */
     answerAlways,
     /**
-     * Returns the scripted answer to a request; empty if there is none. An answer for one call is
-     * used before a lasting one.
+     * Returns the scripted answer to a request; an empty object if there is none. An answer for one
+     * call is used before a lasting one, and is then removed.
      */
     take(request: ApiRequest): ScriptedAnswer {
       const fitting = scripts.filter(({ route }) => isMeant(route, request));

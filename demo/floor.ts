@@ -31,6 +31,7 @@ export type DemoTable = {
 
 /**
  * The table's state for the tills. A table with guests is "occupied" even if it is also reserved.
+ * An empty table is "reserved" if it has a confirmed reservation, even one for another day.
  */
 export function tableStatusOf(
   { branchId, tableNumber, status }: DemoTable,

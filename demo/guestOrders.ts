@@ -57,7 +57,7 @@ function orderOnline(branch: Branch, { orders, catalogue, floor, events }: Merch
   return order;
 }
 
-/** Draws the online orders, newest first. */
+/** Draws the online orders. The last one that was added comes first. */
 export function drawGuestOrders({ orders, branches }: Merchant): Html {
   const rows = orders
     .filter(({ source }) => source === "ONLINE")

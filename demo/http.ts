@@ -7,7 +7,10 @@ export type ApiRequest = {
   path: string;
   query: Record<string, string>;
   headers: IncomingMessage["headers"];
-  /** Parsed JSON, a form with files, or any other body as text; undefined if there is none. */
+  /**
+   * Parsed JSON, a form with files, or any other body as text. undefined if there is no body, or if
+   * a form can't be read.
+   */
   body: unknown;
 };
 

@@ -268,7 +268,7 @@ test("a sale that is reported late keeps the time when it was made", async () =>
 
 /**
  * Connects to the branch's queue board. Returns a list to which its events are added as they
- * arrive.
+ * arrive. When the connection ends, an event "cut" is added.
  */
 async function watchQueue(): Promise<{ type?: string; data: QueueBoard & { ticket?: string } }[]> {
   const events: Awaited<ReturnType<typeof watchQueue>> = [];

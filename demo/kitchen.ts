@@ -36,7 +36,10 @@ export type DemoKitchen = {
    */
   recentTickets(): DemoTicket[];
   readBoard(branchId: string): QueueBoard;
-  /** Marks an order as ready for pickup. `number`: its order number or its short queue number. */
+  /**
+   * Shows an order as ready for pickup on the queue board. The order's own status doesn't change.
+   * `number`: its order number or its short queue number.
+   */
   call(branchId: string, number: string): void;
   onBoardNews(listener: () => void): Unsubscribe;
 };
@@ -76,7 +79,10 @@ export function createKitchen(merchant: Merchant): DemoKitchen {
     });
   }
 
-  /** Returns today's orders that are neither cancelled nor handed to their guests, oldest first. */
+  /**
+   * Returns the branch's orders of today that have a kitchen ticket and are neither cancelled nor
+   * handed to their guests. Oldest first.
+   */
   function findWaiting(branchId: string): [DemoOrder, TrackedTicket][] {
     const dayOf = (time: Date) => dbNowInTz(time, timezoneOf(branchId, merchant)).slice(0, 10);
     const today = dayOf(new Date());
@@ -130,9 +136,9 @@ const timezoneOf = (branchId: string, { branches }: Merchant) =>
   branches.find(({ id }) => id === branchId)?.timezone;
 
 /**
- * Builds an order's ticket. `before`: the order's previous ticket. If all dishes are void, the new
- * ticket still shows them, as they were on the previous one. Returns undefined for an online order
- * that no till has accepted yet.
+ * Builds an order's ticket. `before`: the order's previous ticket. If the order is cancelled or all
+ * its dishes are void, the new ticket still shows the dishes, as they were on the previous one.
+ * Returns undefined for an online order that no till has accepted yet.
  */
 function readTicket(
   order: DemoOrder,
@@ -164,8 +170,8 @@ const readDish = ({ name, quantity, notes }: DemoOrderItem) => ({
 });
 
 /**
- * The dishes on an order's ticket: its own, and those that guests have moved from it to other
- * orders.
+ * The dishes on an order's ticket, without voided ones. Dishes that guests have moved to another
+ * order may still be on the ticket of their first order.
  */
 function dishesOn(order: DemoOrder, merchant: Merchant): DemoTicket["items"] {
   return [order, ...order.movedTo].flatMap((holder) => {

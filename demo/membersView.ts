@@ -5,7 +5,7 @@ import { formatMoney, formatTime } from "./format";
 import { type Html, html } from "./html";
 import type { Merchant, ReceivedRequest } from "./merchant";
 
-/** The addresses to which tills send members' top-ups and deposit payments. */
+/** The addresses to which tills send changes of members' deposits. */
 const DEPOSIT_PATHS = ["member-deposit-withdrawal/topup", "erp/member/deposit"];
 
 const MOVEMENTS_SHOWN = 5;

@@ -38,10 +38,7 @@ export type Merchant = {
   sessions: DemoSession[];
   catalogue: DemoCatalogue;
   orders: DemoOrder[];
-  /**
-   * The example history: sales and shifts of the last 14 days, and today's sales of one till in
-   * each branch.
-   */
+  /** The example history: sales and shifts of the last 14 days, and sales of today. */
   books: DemoSalesHistory;
   reservations: DemoReservation[];
   customers: DemoCustomer[];
@@ -49,12 +46,14 @@ export type Merchant = {
   floor: DemoFloor;
   cashRegister: CashRegister;
   /**
-   * Changes of sales that tills have reported, such as voids and corrected payments, oldest first.
+   * The changes of sales that tills have sent to "order/finish", such as voids and corrected
+   * payments. Oldest first. When a till reports a sale, the earlier changes of that sale are
+   * deleted, or its voids would count twice.
    */
   saleChanges: JsonRecord[];
   /**
-   * Placeholders for orders that no till has reported yet, but to which dishes were moved. The
-   * till's report of the order fills in the placeholder.
+   * Placeholders for orders that no till has reported yet, but to which dishes were moved. When a
+   * till reports the order, its placeholder moves to `orders`.
    */
   expected: DemoOrder[];
   /** For each sale's client id: how often tills have asked whether the guest has paid by QRIS. */

@@ -17,7 +17,7 @@ export function moveOrderDishes(body: JsonRecord, merchant: Merchant): void {
     orders.find(({ id }) => id === orderId) ??
     [...orders, ...expected].find(({ orderNumber }) => orderNumber === number);
   const from = findOrder(body.fromOrderId, body.fromSalesNum);
-  // The first order isn't reported yet. Its till will report the dishes as part of their new order.
+  // `from` isn't reported yet. Its till will report the dishes as part of their new order.
   if (!from) return;
   const to =
     findOrder(body.toOrderId, body.toSalesNum) ?? addPlaceholderOrder(from, body, merchant);
@@ -35,8 +35,8 @@ export function moveOrderDishes(body: JsonRecord, merchant: Merchant): void {
     // After an outage, the till may report the new order before it reports the move. The new order
     // then contains the moved dishes already, except voided ones.
     const isNamed = !body.toOrderId && countIn(to) > readWhole(joined) - readWhole(qty);
-    // `left`: how many pieces of the dish remain in the first order, according to the till. Only
-    // pieces beyond that number are moved, so a repeated report moves nothing twice.
+    // `left`: how many pieces of the dish remain in `from`, according to the till. Only pieces
+    // beyond that number are moved, so a repeated report moves nothing twice.
     const gone = Math.max(0, Math.min(readWhole(qty), countIn(from) - readWhole(left)));
     for (const item of takeItems(from, isMeant, gone)) {
       // A placeholder order (id 0) has no kitchen ticket yet.

@@ -33,7 +33,7 @@ export function createOrderHandler(change: Change): Route["handle"] {
   };
 }
 
-/** Reports an online order's new status to all tills. */
+/** Reports an online order's new status to all devices. */
 function publishOrderStatus(
   { orderNumber, status, branchId }: DemoOrder,
   { events }: Merchant,
@@ -45,7 +45,9 @@ function publishOrderStatus(
 /** An order, or anything else that stores its answers to earlier requests. */
 type Remembering = Pick<DemoOrder, "answers">;
 
-/** Returns the stored answer if the same request was accepted before. */
+/**
+ * Returns the stored answer, with `replayed` set to true, if the same request was accepted before.
+ */
 export function findStoredAnswer(order: Remembering, request: RouteRequest): Answer | undefined {
   const earlier = order.answers.get(nameOf(request));
   return earlier ? ok({ ...readRecord(earlier), replayed: true }) : undefined;

@@ -15,8 +15,8 @@ export type DemoOrder = {
   orderType: string;
   status: string;
   /**
-   * The order's status before it was paid, because the payment sets `status` to "COMPLETED". The
-   * kitchen continues from this one.
+   * The status in the kitchen of an order that a till has sold, once the order is paid: the payment
+   * sets `status` to "COMPLETED". Undefined for online orders.
    */
   statusWhenPaid?: string;
   tableNumber: string;
@@ -26,14 +26,17 @@ export type DemoOrder = {
   createdAt: string;
   paymentStatus: "UNPAID" | "PAID" | "REFUNDED" | "VOIDED";
   payments: DemoPayment[];
-  /** The cash session that was open at the till when it sold the order. */
+  /** The cash session that was open at the till when the backend got the order. */
   cashSessionId?: number;
   /**
-   * When the order's table became occupied, as known when the order was placed. ISO time. If the
-   * table has another time now, other guests sit there.
+   * The `statusSince` of the order's table when the backend got the order. If the table has another
+   * one now, the order's guests are assumed to have left.
    */
   seatedSince?: string;
-  /** True once a till has tried to report a payment for the order, even if that was refused. */
+  /**
+   * True once a till has reported the payment of the whole order, even if it was refused because a
+   * manager's PIN was missing or wrong.
+   */
   isBilled?: boolean;
   /** The member who has paid, by the id that `localMemberKeyOf` returns. */
   memberId?: string;
@@ -44,9 +47,15 @@ export type DemoOrder = {
    * the drawer from which it was paid out.
    */
   refunds: { amount: number; cash: number; cashSessionId?: number }[];
-  /** Why it was cancelled, voided or refunded. */
+  /**
+   * Why it was cancelled, voided or refunded. Voids in the merchant's `saleChanges` have a reason
+   * of their own.
+   */
   reason: string;
-  /** Orders with dishes that were moved from this order and are still on its kitchen ticket. */
+  /**
+   * Orders to which dishes on this order's kitchen ticket were moved. An order stays in this list
+   * even if its dishes were moved on.
+   */
   movedTo: Set<DemoOrder>;
   /** The answers to accepted requests, by address and idempotency key. */
   answers: Map<string, unknown>;
@@ -68,7 +77,10 @@ export type DemoOrderItem = {
   cookedFor?: number;
 };
 
-/** The line's discount. Tills send it at the end of the notes: "disc-5000". */
+/**
+ * The line's discount. For a dish on the menu, tills send it at the end of the notes: "disc-5000".
+ * For any other dish, they send a price that is already reduced.
+ */
 export const lineDiscountOf = ({ notes }: DemoOrderItem) =>
   Number(/\bdisc-(\d+)$/.exec(notes)?.[1] ?? 0);
 
@@ -95,24 +107,29 @@ export const toDishIdForVoid = (id: string) => (id.startsWith("custom-") ? UNKNO
 export type DemoPayment = {
   method: string;
   amount: number;
-  /** The amount for each method, if the guest has paid in several ways. */
+  /** The amount for each method, if the bill was paid in several ways. */
   parts?: { method: string; amount: number }[];
   tip: number;
   paidAt: string;
-  /** The id of the share that it pays, if the bill is split. */
+  /**
+   * The id of the share that it pays, if the till reports each share of a split bill separately.
+   */
   shareId?: string;
   /**
    * The till's cash session at the time of the payment. Its drawer got the part that was paid in
    * cash.
    */
   cashSessionId?: number;
-  /** The photo that proves the payment. */
+  /** The address of a photo that proves the payment. */
   proofUrl?: string;
 };
 
 type Changes = { saleChanges: JsonRecord[] };
 
-/** The changes of this order that tills have reported, such as voids and corrected payments. */
+/**
+ * The changes of this order that tills have sent to "order/finish", such as voids and corrected
+ * payments.
+ */
 export const reportedChangesOf = (
   { id, orderNumber }: DemoOrder,
   { saleChanges }: Changes,

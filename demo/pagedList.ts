@@ -4,7 +4,7 @@ const PAGE_ROWS = 200;
 
 /**
  * Returns one page of a list, in the format of the backend's older routes. A page has at most 200
- * rows, whatever the device asks for. `asked`: the page's number.
+ * rows, even if the device asks for more. `asked`: the page's number.
  */
 export function pageOf<Row>(rows: readonly Row[], asked: unknown) {
   const page = readCount(asked) || 1;

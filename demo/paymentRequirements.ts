@@ -10,8 +10,8 @@ type Demand = {
 };
 
 /**
- * What a branch can require before it accepts a payment, such as a manager's PIN. Buttons on the
- * demo page switch these requirements on or off in all branches.
+ * What a branch can require for each payment, such as a manager's PIN. Buttons on the demo page
+ * switch these requirements on or off in all branches.
  */
 export const PAYMENT_REQUIREMENTS: Readonly<Record<string, Demand>> = {
   requirePinForPayment: {

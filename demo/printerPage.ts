@@ -64,8 +64,8 @@ function drawPaper({ address, parts }: PrintedDocument, number: number): Html {
 }
 
 /**
- * How many characters fit in a line: 48 or 32. The bytes don't say so, but most documents have
- * lines of dashes that fill the whole width. Returns 32 for a document without them.
+ * How many characters fit in a line: 48 or 32. The printed data don't contain this number, but most
+ * documents have lines of dashes that fill the whole width. Returns 32 for a document without them.
  */
 function columnsOf(parts: PrintedPart[]): number {
   return printedTextsOf(parts).includes("-".repeat(48)) ? 48 : 32;

@@ -27,8 +27,8 @@ export function createPrinters() {
       printers.set(address, true);
     },
     /**
-     * Prints on the printer with this address. Returns false if it is off. Throws if the data
-     * contain a command that the app never sends.
+     * Prints on the printer with this address. Returns false if it is off. Throws if the data are
+     * incomplete or contain something that the app never sends.
      */
     print(address: string, bytes: Uint8Array): boolean {
       const isOn = printers.get(address) ?? true;

@@ -24,9 +24,10 @@ export const netPaidOf = ({ payments, refunds }: DemoOrder) =>
   sum(payments.map(({ amount }) => amount)) - refundedOf({ refunds });
 
 /**
- * Refunds an amount. The money comes out of the open drawer of the till that sends the request,
- * even if another till sold the order. If that till has no open drawer, the money comes out of the
- * drawer that got the payment, unless that one is closed.
+ * Refunds an amount: first in cash, up to what was paid in cash. The cash comes out of the open
+ * drawer of the till that sends the request, even if another till sold the order. If that till has
+ * no open drawer, the cash comes out of the drawer that got the last payment, unless that drawer is
+ * closed.
  */
 export function refundAmount(
   order: DemoOrder,
@@ -67,7 +68,8 @@ export function refundVoidedSale(
 }
 
 /**
- * Puts dishes that a till has voided back into stock, and refunds them if the sale was paid.
+ * Puts dishes that a till has voided back into stock, and refunds them if the sale was paid. With
+ * the last dish of a paid sale, refunds all that is left of the payment, and cancels the sale.
  * `before`: the dishes that weren't void before this report. Only the difference is refunded, so a
  * dish that is voided twice is refunded once.
  */
@@ -96,7 +98,10 @@ type SoldDish = DemoOrderItem & { worth: number };
 
 export const worthOf = (dishes: readonly SoldDish[]) => sum(dishes.map(({ worth }) => worth));
 
-/** The order's dishes, without those that tills have voided. */
+/**
+ * The order's dishes, without those that tills have voided one by one. If the whole order was
+ * voided, its dishes are still returned.
+ */
 export function unvoidedDishesOf(
   order: DemoOrder,
   merchant: Pick<Merchant, "saleChanges">,

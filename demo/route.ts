@@ -13,14 +13,20 @@ export type Route = {
    * "api/v1/terminals/{id}".
    */
   path: string;
-  /** Whether the request needs a session's token. The handler gets the session in the request. */
+  /** Whether requests without the token of an active session are refused. */
   signedIn?: boolean;
-  /** A request with a known idempotency key gets its first answer again, and changes nothing. */
+  /**
+   * If an accepted request is repeated with the same idempotency key, the route doesn't run again:
+   * the request gets the first answer.
+   */
   once?: boolean;
   handle(request: RouteRequest, merchant: Merchant): Answer;
 };
 
-/** A request. `params`: the values of the path's placeholders, by their names. */
+/**
+ * A request. `params`: the values of the path's placeholders, by their names. `session`: the active
+ * session to which the request's token belongs, if there is one.
+ */
 export type RouteRequest = ApiRequest & {
   params: Record<string, string>;
   session?: DemoSession;
@@ -31,8 +37,8 @@ export const branchIdOf = ({ headers, query, body }: ApiRequest) =>
   readText(headers["x-branch-id"] ?? query.branchId ?? readRecord(body).branchId);
 
 /**
- * Whether a record is for the branch that the device has sent. A device without a branch gets the
- * records of all branches.
+ * Whether a record belongs to the branch that the request names. True for every record if the
+ * request names no branch.
  */
 export function isForBranch(request: ApiRequest, { branchId }: { branchId: string }): boolean {
   return ["", branchId].includes(branchIdOf(request));

@@ -7,8 +7,7 @@ import { calculateBillTotals } from "./priceSettings";
 import { hasOwnerRole, type StaffMember } from "./staff";
 
 /**
- * The example history of all branches: sales and shifts of the last 14 days, and today's sales of
- * one till in each branch.
+ * The example history of all branches: sales and shifts of the last 14 days, and sales of today.
  */
 export type DemoSalesHistory = { sales: DemoOrder[]; shifts: DemoPastShift[] };
 

@@ -1,7 +1,7 @@
 import { randomBytes } from "node:crypto";
 import type { StaffMember } from "./staff";
 
-/** The session of a staff member who is signed in on a terminal. */
+/** A staff member's session, active or ended. */
 export type DemoSession = {
   id: string;
   userId: string;
@@ -14,8 +14,8 @@ export type DemoSession = {
   accessToken: string;
   refreshToken: string;
   /**
-   * The id of a colleague who has entered their password on this device. If they also enter their
-   * PIN, this session ends.
+   * The id of a colleague whose password was entered on this device. The app then asks for the
+   * colleague's PIN. If it sends the sign-in again after that, this session ends.
    */
   successorId?: string;
 };

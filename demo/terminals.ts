@@ -8,7 +8,6 @@ import type { StaffMember } from "./staff";
 
 export type TerminalAndBranch = { branch: Branch; terminal: Terminal };
 
-/** Finds a terminal by its id or its code. Devices use both. */
 export function findBranchTerminal(
   { branches }: Merchant,
   idOrCode: string,
@@ -99,7 +98,10 @@ export function assignTerminal(merchant: Merchant, terminal: Terminal, deviceId:
   return kickedUserId;
 }
 
-/** Checks a terminal's PIN. Returns a refusal if it is missing, wrong or locked. */
+/**
+ * Checks a terminal's PIN. Returns a refusal if the typed PIN is missing, wrong or locked, or if
+ * the terminal has no PIN yet.
+ */
 export function checkTerminalPin(
   { branch, terminal }: TerminalAndBranch,
   typed: unknown,

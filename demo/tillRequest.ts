@@ -7,12 +7,16 @@ import { type Answer, type Route, refuse } from "./route";
 import type { StaffMember } from "./staff";
 import { findBranchTerminal } from "./terminals";
 
-/** Who sends a request, and from where. `terminalId` is empty if the request names no terminal. */
+/**
+ * Who sends a request, and from where. `terminalId` is empty if the request names no known
+ * terminal.
+ */
 type Requester = { user: StaffMember; branch: Branch; terminalId: string };
 
 /**
- * Makes a route handler that gets the user, branch and terminal from which a request comes. If an
- * accepted request is repeated with the same idempotency key, it gets the first answer again.
+ * Makes a route handler that gets the user, branch and terminal from which a request comes. Staff
+ * of other branches are refused. If an accepted request is repeated with the same idempotency key,
+ * it gets the first answer again.
  */
 export function createTillHandler(
   handle: (till: Requester, body: JsonRecord, merchant: Merchant) => Answer,
@@ -39,8 +43,8 @@ export function createTillHandler(
 }
 
 /**
- * Makes a route handler as `createTillHandler` does, which also gets the cash session in the
- * request's address.
+ * Makes a route handler for requests about one cash session. Does the same as `createTillHandler`,
+ * and also finds the cash session whose id is in the request's address.
  */
 export function createCashSessionHandler(
   handle: (

@@ -145,7 +145,7 @@ export function discountOn({ percent, amount }: DemoVoucher, subtotal: number): 
 /**
  * Uses a voucher once. If it was already redeemed for this sale, or before the sale had an id,
  * returns that redemption instead of using the voucher a second time. Returns undefined if the
- * voucher can't be used any more.
+ * voucher is used up, or if today isn't within its dates.
  */
 export function redeemVoucher(
   { redemptions }: VoucherBook,

@@ -18,8 +18,9 @@ type LiveChannels = {
 };
 
 /**
- * Accepts the websockets of the merchant's devices. A device doesn't say which terminal it is, so
- * each one gets the messages for all terminals and picks out its own.
+ * Accepts the websockets of the merchant's devices. A device doesn't say which terminal it is. So
+ * each one gets the messages for all terminals and picks out its own. Messages for customer
+ * displays are left out: event streams send them.
  */
 export function acceptWebSockets(
   server: Server,
@@ -72,8 +73,8 @@ export function acceptWebSockets(
 }
 
 /**
- * Whether the event is for a terminal's customer display, which gets it from the terminal's event
- * stream. It isn't sent to websockets: staff devices would take it for a new order.
+ * Whether the event is for customer displays or queue boards, which get it from an event stream. It
+ * isn't sent to websockets: staff devices would take an "order" event for a new online order.
  */
 function isForDisplay({ type, terminalId }: MerchantEvent): boolean {
   return !!terminalId && ["order", "call", "ready"].includes(type);

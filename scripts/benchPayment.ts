@@ -1,4 +1,4 @@
-/** Measures how much slower a cash payment is in a shop with many members. */
+/** Measures how much slower a cash payment is in a shop with many members and sales. */
 
 import type { Browser, Page } from "@playwright/test";
 import type { Merchant } from "../demo/merchant";

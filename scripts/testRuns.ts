@@ -13,7 +13,8 @@ export function runUnitTests(): Promise<TestRun> {
     (report) => runProgram("jest", ["--json", `--outputFile=${report}`]),
     (report) => ({
       passed: report.numPassedTests,
-      // A test file that can't be loaded has no failed tests, so it counts as one.
+      // Jest reports no failed test for a file that can't be loaded, so the file itself is counted
+      // as one.
       failed: report.numFailedTests + report.numRuntimeErrorTestSuites,
       skipped: report.numPendingTests + report.numTodoTests,
     }),

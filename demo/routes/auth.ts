@@ -44,9 +44,9 @@ export const authRoutes: Route[] = [
         if (refusal) return refusal;
       }
 
-      // The request has the token of a colleague who is still signed in on this device. A password
-      // alone doesn't end the colleague's session: the app asks for the staff PIN, then sends the
-      // same request again.
+      // If a colleague is still signed in on this device, the request has the colleague's token. A
+      // password alone doesn't end the colleague's session: the app asks for the staff PIN, then
+      // sends the same request again.
       const colleague = request.session?.userId === user.id ? undefined : request.session;
       if (colleague && colleague.successorId !== user.id) {
         colleague.successorId = user.id;

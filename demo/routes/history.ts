@@ -8,8 +8,8 @@ import { netPaidOf, refundedOf, unvoidedDishesOf, worthOf } from "../refunds";
 import type { Route } from "../route";
 
 /**
- * The routes with which devices pull a branch's sales, newest first, and the shifts of the example
- * history.
+ * The routes with which devices pull a branch's paid and void sales, the last reported first, and
+ * the shifts of the example history.
  */
 export const historyRoutes: Route[] = [
   createPullRoute("main/get-sales", ({ branch, merchant }) =>
@@ -47,7 +47,10 @@ function soldIn({ id }: Branch, { books, orders }: Merchant): DemoOrder[] {
     .reverse();
 }
 
-/** A sale in the format of the backend's older routes. */
+/**
+ * A sale in the format of the backend's older routes. `status` is "VOID" for an unpaid sale, too:
+ * the caller must replace it.
+ */
 export function toOlderSaleFormat(order: DemoOrder, branch: Branch, merchant: Merchant) {
   const isVoid = order.paymentStatus !== "PAID" && order.paymentStatus !== "UNPAID";
   const dishes = unvoidedDishesOf(order, merchant);

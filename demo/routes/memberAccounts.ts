@@ -19,7 +19,7 @@ export const memberAccountRoutes: Route[] = [
       const member =
         findMember(customers, tillKey) ??
         addUnnamedCustomer(customers, { branchId: branchIdOf(request), tillKey });
-      // A till sends a new member twice: at once, and again from its queue.
+      // A till sends a new member twice: immediately, and again from its queue.
       if (!member.name) {
         Object.assign(member, {
           name: readText(name),

@@ -10,8 +10,8 @@ import {
 import { ok, type Route, refuse } from "../route";
 
 /**
- * The routes for a branch's menu. "api/merchant/pos/menu" returns all of it in one answer. The
- * older routes return several lists.
+ * The routes for a branch's menu. "api/merchant/pos/menu" returns categories and dishes in one
+ * answer, with no more dishes than the request allows. The older routes return several lists.
  */
 export const menuRoutes: Route[] = [
   {

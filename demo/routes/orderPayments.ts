@@ -44,7 +44,7 @@ export const orderPaymentRoutes: Route[] = [
         const amount = discountOn(voucher, worthOf(unvoidedDishesOf(order, merchant)));
         order.voucher = { code: voucher.code, amount };
       }
-      // For its own sales, the till's total counts.
+      // A sale that a till has made gets the total that the till sends.
       if (order.source === "POS") order.total = amount;
 
       const paid = { orderId: order.id, paymentStatus: order.paymentStatus };

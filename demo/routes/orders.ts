@@ -125,7 +125,10 @@ function ofBranch(orders: DemoOrder[], branchId = ""): DemoOrder[] {
   return orders.filter((order) => !branchId || order.branchId === branchId);
 }
 
-/** The order as tills get it, without voided dishes and refunded amounts. */
+/**
+ * The order as tills get it, without refunded amounts and without dishes that were voided one by
+ * one.
+ */
 function describe(order: DemoOrder, merchant: Merchant) {
   const { id, orderNumber, orderType, status, paymentStatus, tableNumber, customerName } = order;
   const { createdAt, payments } = order;

@@ -80,8 +80,8 @@ export const saleRoute: Route = {
       tableNumber,
       customerName: readText(readRecord(body.customer).name),
       items,
-      // This total counts until the sale is paid. Then it is replaced by the till's total, unless
-      // the guests pay in shares.
+      // This total counts until a till reports the payment of the whole bill. Then the till's total
+      // replaces it.
       total: calculateBillTotals(worth, branch).total,
       createdAt: soldAt(clientId),
       cashSessionId: findOpenCashSession(cashRegister, terminalId)?.id,
@@ -99,8 +99,8 @@ export const saleRoute: Route = {
 };
 
 /**
- * When the sale was made. The id that the till has given the sale contains this time. A till
- * without a network reports its sales later.
+ * When the sale was made. The till's id for the sale contains this time, because a till without a
+ * network reports its sales later. Returns the present time if the id contains none.
  */
 function soldAt(clientId: string): string {
   const [, high, low] = MADE_AT.exec(clientId) ?? [];

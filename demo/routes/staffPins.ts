@@ -101,9 +101,9 @@ export const staffPinRoutes: Route[] = [
 ];
 
 /**
- * Finds the owners who have signed in on the same device. Their PINs also unlock a colleague's
- * session there. Another owner's PIN doesn't, because the device would store it as the colleague's
- * own.
+ * Finds the owners who have signed in on the same device, now or earlier. Their PINs also unlock a
+ * colleague's session there. The PINs of other owners don't, because the device would store such a
+ * PIN as the colleague's own.
  */
 function findOwnersOnDevice({ staff, sessions }: Merchant, here?: DemoSession): StaffMember[] {
   return staff.filter(

@@ -11,8 +11,8 @@ import { findBranchTerminal } from "../terminals";
 import { toOlderSaleFormat } from "./history";
 
 /**
- * The older routes with which tills report changes and look up sales. A report also changes the
- * merchant's records, if the demo has records of that kind.
+ * The older routes with which tills report changes and look up sales. Some reports also change the
+ * merchant's records.
  */
 export const tillRoutes: Route[] = [
   createReportRoute("order/finish", (body, merchant, request) => {

@@ -79,8 +79,9 @@ export const voucherRoutes: Route[] = [
 ];
 
 /**
- * Makes a route that checks whether a voucher can be used. An unknown code is answered with `valid:
- * false` instead of a 404: after a 404, the till would check the code by its own data.
+ * Makes a route that checks whether a voucher can be used. A locked voucher counts as usable. An
+ * unknown code is answered with `valid: false` instead of a 404: after a 404, the till would check
+ * the code by its own data.
  */
 function createValidationRoute(path: string, issuer: DemoVoucher["issuer"]): Route {
   return {

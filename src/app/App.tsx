@@ -28,8 +28,8 @@ export function App() {
 
 /**
  * Returns the component with the rest of the app's code; undefined until that code is loaded.
- * Loading starts once `mayLoad` is true, while the app still waits for the stored session. Earlier,
- * loading would slow down the reads of what is stored.
+ * Loading starts once `mayLoad` is true: earlier, it would slow down the reading of the stored
+ * state.
  */
 function useLazyRunningApp(mayLoad: boolean) {
   const [loaded, setLoaded] = useState<typeof import("./AppContent") | null>(null);

@@ -10,8 +10,8 @@ import { useAppServices } from "./useAppServices";
 import type { StartState } from "./useStoredState";
 
 /**
- * The app's screens and background tasks. Rendered once the stored state has been read, except
- * perhaps the session. Until `state.ready`, `loader` covers the first screen.
+ * The app's screens and background tasks. `loader` covers the screens until `state.ready`, because
+ * the stored session may not have been read yet.
  */
 export function AppContent({ state, loader }: { state: StartState; loader: ReactNode }) {
   const { problem, openAgain, beginAnew } = useAppServices(state);

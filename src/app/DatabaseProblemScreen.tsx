@@ -7,8 +7,9 @@ import { colors, wideCenterSm } from "../ui/theme";
 import { useLang } from "../ui/useLang";
 
 /**
- * Why the database can't be used. "elsewhere": another browser tab has it open. "closed": it can't
- * be opened. "damaged": the file is damaged. "indexing": it is being updated, which takes a while.
+ * Why the database can't be used. "elsewhere": another browser tab has it open. "damaged": its file
+ * is damaged or has disappeared. "closed": it can't be opened for another reason. "indexing": it is
+ * being updated, which takes a while.
  */
 export type DatabaseProblem = "elsewhere" | "closed" | "damaged" | "indexing";
 

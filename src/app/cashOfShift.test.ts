@@ -87,8 +87,8 @@ test.each([
 );
 
 /**
- * Corrects a QRIS payment to card, which moves no cash. The backend doesn't accept the correction
- * until the returned function is called.
+ * Sells a coffee by QRIS, and corrects the payment to card, which moves no cash. The backend
+ * doesn't accept the correction until the returned function is called.
  */
 async function correctInVain(): Promise<() => void> {
   const items = [{ id: "custom-1", name: "Kopi", basePrice: 20_000, qty: 1 }];

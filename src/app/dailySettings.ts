@@ -11,12 +11,13 @@ import { getSession } from "../session/session";
 import { syncPosConfigFromServer } from "../shop/posConfig/syncPosConfig";
 import { pullUnlessPulledToday } from "../sync/pull/pullMaster";
 
-// When the merchant's settings were last read, in milliseconds; 0 if not since the app started.
+// When the merchant's settings were last requested, in milliseconds; 0 if not since the app
+// started.
 let lastRead = 0;
 
 /**
- * Reads the merchant's settings for this terminal from the backend: the terminal's configuration,
- * and settings from the merchant's profile. Doesn't wait for the answers.
+ * Reads from the backend: the terminal's configuration, the merchant's type, and whether delivery
+ * and tips are offered. Doesn't wait for the answers.
  */
 export function readMerchantSettings(terminalId: string): void {
   lastRead = Date.now();
@@ -51,13 +52,13 @@ export function readMerchantSettingsDaily(): void {
   void syncTimezoneFromProfile();
 }
 
-/** Reads something from the backend. Resolves to false if the backend gave no usable answer. */
+/** Reads something from the backend. If it resolves to false or rejects, it is repeated later. */
 type BackendRead = () => Promise<boolean>;
 
 /** The reads that failed, by their name in the log. */
 const failedReads = new Map<string, BackendRead>();
 
-/** For each failed read: the length of its pause, and when that ends. */
+/** For each repeated read: how long it must pause before the next try, and when that pause ends. */
 const retryPauses = new Map<string, { ms: number; until: number }>();
 const FIRST_REST_MS = 30_000;
 

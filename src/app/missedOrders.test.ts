@@ -27,10 +27,7 @@ async function until(isSo: () => boolean): Promise<void> {
   while (!isSo()) await new Promise((resolve) => setTimeout(resolve, 20));
 }
 
-/**
- * Places a guest's order. The backend announces it only to devices that are connected at this
- * moment.
- */
+/** Adds a guest's order to the backend, without a live message about it. */
 function order(orderNumber: string, createdAt = new Date().toISOString()): void {
   const { orders } = backend.merchant;
   const items = [{ name: "Kopi", quantity: 1, unitPrice: 18_000, notes: "" }];

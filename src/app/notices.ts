@@ -23,7 +23,7 @@ import { pullMaster } from "../sync/pull/pullMaster";
 
 /**
  * Handles a live message of the backend: changes local data, shows a notification or ends the
- * session. Ignores messages of other types.
+ * session. Ignores messages whose type it doesn't know.
  */
 export function handleLiveMessage(message: WsMessage): void {
   const { type, payload } = message;
@@ -33,8 +33,8 @@ export function handleLiveMessage(message: WsMessage): void {
 }
 
 /**
- * Whether `handleLiveMessage` has a handler for this type of message. The handler also shows the
- * notification, so other code must not show a second one.
+ * Whether `handleLiveMessage` shows the notification for this type of message. If so, other code
+ * must not show a second one. False for messages that end the session.
  */
 export const hasLiveMessageHandler = ({ type }: WsMessage) => Object.hasOwn(handlers, type);
 
@@ -88,8 +88,9 @@ const handlers: Readonly<Record<string, (payload: JsonRecord) => void>> = {
 };
 
 /**
- * Stores the order status that the backend has sent. If the status ends the sale, dishes that were
- * ordered after the sale's first payment become a new order: the backend doesn't know these dishes.
+ * Stores the order status that the backend has sent. If the status ends the sale, dishes that the
+ * guests have ordered since the sale was stored become a new order, because the backend doesn't
+ * have them.
  */
 async function applyOrderStatus(salesNum: string, status: string): Promise<void> {
   const isEnd = status === "paid" || status === "void";
@@ -115,10 +116,7 @@ export function endRefusedSession(): void {
   setKickNotice(isOrderOpen ? `${reason} ${tr("login_order_kept")}` : reason);
 }
 
-/**
- * Signs the user out if the message is about this device's session: another user has taken over the
- * terminal, or the backend has ended the session.
- */
+/** Signs the user out and shows them why, if the message ends this device's session. */
 function handleSessionEnd(payload: JsonRecord): void {
   const { forMe, userId } = readKick(payload, getSession(), getBinding());
   if (!forMe || !revokeKickedSession(userId || undefined)) return;

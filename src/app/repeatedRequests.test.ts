@@ -1,4 +1,7 @@
-/** Requests that are sent at once, get no answer, and are repeated by the push. */
+/**
+ * Requests that are sent immediately, get no answer, and are repeated by the next push of the
+ * queue.
+ */
 
 import type { DemoBackend, ScriptedAnswer } from "../../demo/backend";
 import { connectTill } from "../../tests/unit/device";

@@ -29,7 +29,10 @@ export async function restoreState(onWait?: () => void): Promise<{ bound: boolea
   }
 }
 
-/** Waits until the stored session is read, but for `SESSION_WAIT_MS` at most. */
+/**
+ * Waits until the stored session has been read, but for `SESSION_WAIT_MS` at most. If no session is
+ * stored, it usually waits that long.
+ */
 function waitForSession(): Promise<void> {
   return new Promise((resolve) => {
     let unsubscribe = () => {};

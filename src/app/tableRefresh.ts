@@ -6,16 +6,15 @@ import { hasOrdersAtTables } from "../shop/orders/tableUse";
 import { refreshTables } from "../sync/pull/refreshTables";
 
 /**
- * The pause between two refreshes of the tables. If another till frees a table at which this till's
- * guests still sit, the table is marked as occupied again within a minute, before new guests get
- * it.
+ * The pause between two refreshes of the tables. It is short, because another till may have freed a
+ * table at which guests of this till still sit.
  */
 const REFRESH_MS = 45_000;
 
 /**
- * Refreshes the tables regularly while this device has guests at tables. If another till has freed
- * one of their tables, this marks it as occupied again. An idle till wouldn't notice otherwise,
- * because there are no live messages about tables. Returns a function that ends this.
+ * Refreshes the tables regularly while this device has unpaid orders at tables. If another till has
+ * freed one of these tables, this marks it as occupied again. An idle till wouldn't notice
+ * otherwise, because there are no live messages about tables. Returns a function that ends this.
  */
 export function startTableRefresh(): Unsubscribe {
   return callRepeatedly(REFRESH_MS, async () => {

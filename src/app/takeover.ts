@@ -13,8 +13,8 @@ import { getSession } from "../session/session";
 import type { Session, TerminalBinding } from "../session/types";
 
 /**
- * Ends the session when another user or device takes over the terminal. Returns a function that
- * ends the watch.
+ * Ends the session when another user or device takes over the terminal. Call it after each sign-in:
+ * while nobody is signed in, it does nothing. Returns a function that ends this.
  */
 export function startTakeoverWatch(): Unsubscribe {
   const none = () => {};

@@ -13,8 +13,8 @@ const faces = {
 };
 
 /**
- * Loads the app's fonts. Returns true once they are loaded or have failed to load: then the app
- * opens with the system's font.
+ * Loads the app's fonts. Returns true once they are loaded, or if loading has failed: the app then
+ * uses the system's font.
  */
 export function useAppFontsReady(): boolean {
   const [loaded, error] = useFonts(faces);

@@ -38,17 +38,18 @@ import type { StartState } from "./useStoredState";
 import "./wiring";
 
 type DatabaseState = {
-  /** Why the database can't be used now; null if it can. */
+  /** Why the database can't be used now; null if it can, or if no problem is known yet. */
   problem: DatabaseProblem | null;
-  /** Tries again to open the database. */
+  /** Tries again to open the database. In a browser, this may reload the page. */
   openAgain: () => void;
   /** Starts with an empty database. The damaged file is kept. */
   beginAnew: () => void;
 };
 
 /**
- * Starts the app's background tasks: the database and, while a user is signed in, the live
- * messages. Returns whether the database can be used.
+ * Starts the app's background tasks, such as opening the database and, while a user is signed in,
+ * receiving live messages. Returns whether the database can be used, and what the user can do if
+ * not.
  */
 export function useAppServices({
   ready,
@@ -103,8 +104,8 @@ export function useAppServices({
     if (!ready) return;
     flushPendingRevokes().catch(logAndReturn("report earlier sign-outs"));
     restoreAutoSyncPrefs().catch(logAndReturn("begin the automatic push"));
-    // Waits until the stored tokens are read. A session without tokens is refused by the backend,
-    // so it ends now and not in the middle of an order.
+    // Waits until the stored tokens have been read. The requests then also show whether the backend
+    // still accepts the session. If not, the session ends now, and not in the middle of an order.
     void getRefreshToken().then(readMerchantSettingsDaily);
   }, [ready]);
 
@@ -139,8 +140,8 @@ async function finishStart(): Promise<void> {
   void restoreMerchantSettings();
   // Changes that the last run has stored, but not queued for the backend.
   queueStoredEntries().catch(logAndReturn("queue the entries of the last run"));
-  // The last run may have ended before it had deleted the staff of the former terminal. A sign-in
-  // waits for this.
+  // Deletes the staff of the former branch, if the last run ended before it had done so. Otherwise
+  // the next sign-in would have to wait for this.
   await deleteFormerStaff().catch(logAndReturn("delete the staff of a former terminal"));
   // Prints what the last run couldn't print. The binding says which printer stations this device
   // may use.

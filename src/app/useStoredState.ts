@@ -5,7 +5,7 @@ import { getSession, subscribeSession } from "../session/session";
 import { restoreState } from "./storedState";
 
 export type StartState = {
-  /** All stored values have been read, except perhaps the session. */
+  /** The stored terminal and server address have been read, but perhaps not the session. */
   restored: boolean;
   /** The first screen can be shown. */
   ready: boolean;

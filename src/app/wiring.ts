@@ -69,7 +69,8 @@ runOnReconnect(async () => {
   await pullMaster();
 });
 runOnReconnect(async () => {
-  // Not awaited: a printer that doesn't answer would hold up everything else.
+  // Not awaited: while these tasks run, a new reconnect doesn't start them again, and a printer may
+  // not answer for a long time.
   void drainPrintQueue();
 });
 runOnReconnect(notifyOfMissedOrders);

@@ -3,10 +3,7 @@ import { appAlert, askForConfirmation } from "./alerts";
 
 jest.mock("../platform/alertDialog", () => jest.requireActual("../platform/alertDialog.android"));
 
-/**
- * Android shows one dialog at a time: a new one closes the open one. In the background it shows
- * none.
- */
+/** Simulates Android, which shows one dialog at a time: a new one closes the open one. */
 const screen = { title: "", buttons: [] as AlertButton[], leave: () => {} };
 let comeBack = (_state: "active") => {};
 beforeAll(() => {

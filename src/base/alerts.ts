@@ -13,8 +13,9 @@ const waiting: AppAlert[] = [];
 const listeners = createListeners<[AppAlert | null]>();
 
 /**
- * Shows a dialog and returns at once. The user's choice calls the `onPress` of a button. If a
- * dialog is open already, the new one follows when that is closed.
+ * Shows a dialog and returns immediately. When the user presses a button, its `onPress` is called.
+ * If they dismiss a cancelable dialog, nothing is called. If a dialog is open already, the new one
+ * is shown after it.
  */
 export function appAlert(
   title: string,
@@ -57,7 +58,8 @@ export function askForConfirmation(title: string, message: string, go: string): 
 
 /**
  * Calls the listener now, and whenever a dialog opens or closes. It gets the open dialog; null if
- * none is open. Only needed where the app draws the dialogs itself, as in browsers.
+ * none is open. On Android, where the system shows the dialogs, the listener is called only once,
+ * with null.
  */
 export function subscribeAppAlert(listener: (alert: AppAlert | null) => void): Unsubscribe {
   const unsubscribe = listeners.subscribe(listener);
@@ -65,7 +67,11 @@ export function subscribeAppAlert(listener: (alert: AppAlert | null) => void): U
   return unsubscribe;
 }
 
-/** Shows the next dialog, if any. Called when the user has closed the open one. */
+/**
+ * Call it when the user has answered or dismissed the open dialog. Shows the next dialog, if any.
+ * In browsers, this also removes the open one from the screen; on Android, the system has already
+ * closed it.
+ */
 export function dismissAppAlert(): void {
   show(waiting.shift() ?? null);
 }

@@ -1,6 +1,6 @@
 /**
  * Logs the latest events of the app, which help to find faults. The entries are in the database,
- * and also in the store in case the database itself fails.
+ * and also in the device's key-value store in case the database itself fails.
  */
 
 import { isOpenInOtherTab } from "../platform/database";
@@ -51,10 +51,10 @@ export async function logApp(
 }
 
 /**
- * Returns a function that logs a problem only if its `detail` differs from the last one. Otherwise
- * a problem that comes back with every push would soon remove all other entries from the log. A
- * problem without a `detail` isn't logged. The caller passes an empty message when there was no
- * problem.
+ * Returns a function that logs a problem, unless it has the same `detail` as the last one.
+ * Otherwise a problem that comes back every few minutes would soon remove all other entries from
+ * the log. Call the function with an empty message when there was no problem: if the last problem
+ * comes back later, it is logged again. Always pass a `detail`, or the problem may not be logged.
  */
 export function createProblemLog(tag: string) {
   let last = "";
@@ -66,15 +66,18 @@ export function createProblemLog(tag: string) {
 }
 
 /**
- * Logs a failure. Does nothing if the database can't be opened because another browser tab uses it:
- * the user sees a message about that.
+ * Logs a failure. Ignores the error that another browser tab has the database open, because the
+ * user sees a message about it.
  */
 export function logFailure(what: string, error: unknown): void {
   if (isOpenInOtherTab(error)) return;
   void logApp("WARN", "app", `${tr("sync.failed")}: ${what}`, detailOf(error));
 }
 
-/** The error's message without the parts in quotes, which may be typed texts or tokens. */
+/**
+ * The beginning of the error's message, without the part between the first and the last quotation
+ * mark: that part may contain typed texts or tokens.
+ */
 function detailOf(error: unknown): string {
   const message = error instanceof Error ? error.message : String(error);
   return message.replace(/["'`].*["'`]/s, "…").slice(0, 200);
@@ -122,7 +125,7 @@ function toLogLevel(level: string): LogLevel {
   return ["warn", "warning", "peringatan"].includes(word) ? "WARN" : "INFO";
 }
 
-/** Formats the log as a text with one line for each entry, so that the user can send it. */
+/** Formats the log as a text, so that the user can send it. */
 export function formatLog(records: readonly AppLogRecord[]): string {
   return records
     .map(
@@ -133,7 +136,7 @@ export function formatLog(records: readonly AppLogRecord[]): string {
 }
 
 /**
- * Deletes all entries. If the database can't delete them, they are listed again the next time.
+ * Deletes all entries. If the database can't delete them, the next `loadAppLog` still returns them.
  * Rejects if the device's store can't be read.
  */
 export async function clearAppLog(): Promise<void> {

@@ -1,6 +1,7 @@
 /**
  * Logs failures that no caller handles. Each kind of failure is logged once in a run of the app.
- * Otherwise one that comes back with every push would soon remove all other entries from the log.
+ * Otherwise one that is repeated every few minutes would soon remove all other entries from the
+ * log.
  */
 
 type FailureLog = (what: string, error: unknown) => void;
@@ -10,7 +11,8 @@ const failures = new Map<string, unknown>();
 let log: FailureLog | undefined;
 
 /**
- * Sets the function that writes failures to the log. It is also called for each earlier failure.
+ * Sets the function that writes failures to the log. It gets only the first failure of each kind,
+ * including those from before this call.
  */
 export function setFailureLog(next: FailureLog): void {
   log = next;

@@ -23,8 +23,8 @@ export function uuidv7(): string {
 let lastMs = 0;
 
 /**
- * Returns the current time in milliseconds, or the next one that wasn't returned before. So the
- * time can be used as an id.
+ * Returns the current time in milliseconds, or a slightly later one: no two calls since the start
+ * of the app return the same time. So the result can be used as an id on this device.
  */
 export function uniqueTimestamp(): number {
   lastMs = Math.max(Date.now(), lastMs + 1);

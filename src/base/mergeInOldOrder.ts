@@ -1,7 +1,7 @@
 /**
  * Returns the items of `now` in the sequence in which they were shown before; added items follow at
- * the end. So no item moves while the user is about to tap it. `before`: the items as they were
- * shown.
+ * the end. So the items aren't sorted anew while the user is about to tap one. `before`: the items
+ * as they were shown.
  */
 export function mergeInOldOrder<T>(
   before: readonly T[],

@@ -13,6 +13,7 @@ export function parseJson(text: string): unknown {
   }
 }
 
+/** Whether a value is an object. Lists count too. */
 export function isRecord(value: unknown): value is JsonRecord {
   return typeof value === "object" && value !== null;
 }
@@ -83,14 +84,14 @@ export function readOptionalNumber(value: unknown): number | null {
   return Number.isFinite(number) ? number : null;
 }
 
-/** Whether a value consists only of the digits 0 to 9. */
+/** Whether a value consists only of the digits 0 to 9, apart from blanks around them. */
 export function isDecimalId(value: unknown): boolean {
   return /^\d+$/.test(readText(value).trim());
 }
 
 /**
- * Reads an id that consists of digits. Returns null for anything else, and for an id above 2^53 -
- * 1: JavaScript would change its last digits.
+ * Reads an id that consists of digits. Returns null for anything else, and for an id that is too
+ * large for a JavaScript number: its last digits would change.
  */
 export function readId(value: unknown): number | null {
   const id = isDecimalId(value) ? Number(value) : Number.NaN;
@@ -98,7 +99,7 @@ export function readId(value: unknown): number | null {
 }
 
 /**
- * Reads a yes or no in any form that the backend uses, such as 1, "true" or "ya". Returns null for
+ * Reads a yes or no that may be a boolean, a number or a word such as "ya". Returns null for
  * anything else.
  */
 export function readYesNo(value: unknown): boolean | null {

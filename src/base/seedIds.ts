@@ -1,13 +1,16 @@
-/** The ids of the data that each new device starts with. */
+/**
+ * The ids of the built-in data: two users, and the demo data of a device that isn't connected to a
+ * merchant.
+ */
 
 export const DEMO_BRANCH_ID = "B001";
 export const DEMO_BRANCH_NAME = "Kopi Lembayung Kemang";
 export const DEMO_TERMINAL_ID = "T001";
 
-/** A branch that uses Australian dollars, for tests. */
+/** A demo branch that uses Australian dollars, to try the app in another currency. */
 export const AUD_TEST_BRANCH_ID = "B004";
 
-/** The open shift on a device that only runs the demo. */
+/** The demo shift, in which users of the demo can sell without opening a shift themselves. */
 export const DEMO_SHIFT_ID = "seed-shift-pagi";
 
 /** The built-in owner account. */

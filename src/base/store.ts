@@ -12,8 +12,8 @@ import { runInOrder } from "./turns";
 const mirror = new Map<string, string>();
 
 /**
- * Counts the writes and removals of each key, so that a read that began earlier doesn't overwrite a
- * newer value.
+ * Counts the writes and removals of each key, so that a read that began earlier doesn't replace a
+ * newer value in `mirror`.
  */
 const changes = new Map<string, number>();
 
@@ -131,8 +131,9 @@ export async function setJSON(key: string, value: unknown): Promise<void> {
 }
 
 /**
- * Reads a JSON value, changes it and stores it. Returns the new value. Calls for the same key run
- * one after another. Rejects if the value can't be read or `change` fails; nothing is stored then.
+ * Changes a stored JSON value and returns the new one. `change` gets the stored value, or
+ * `fallback` if there is none or if it isn't valid JSON. Calls for the same key run one after
+ * another. Rejects if the device's store can't be read or `change` fails; nothing is stored then.
  */
 export function updateJSON<T>(
   key: string,

@@ -1,11 +1,14 @@
 import { getItemOrReject, removeItem, setItem } from "./store";
 
 type StoredValue<T> = {
-  /** Returns the value in memory. The first call also starts reading the stored value. */
+  /**
+   * Returns the value in memory. Starts reading the stored value if it hasn't been read yet, but
+   * doesn't wait for it.
+   */
   get: () => T;
   /**
-   * Changes the value at once, and stores it in the background. Resolves when that has ended, even
-   * if the store has refused the value.
+   * Replaces the value in memory immediately, then stores it. Resolves when the store has answered,
+   * even if it has refused the value.
    */
   set: (value: T) => Promise<void>;
   /**
@@ -16,8 +19,8 @@ type StoredValue<T> = {
   /** Resets the value to `initial`, and deletes the stored one. */
   clear: () => void;
   /**
-   * Resolves when the stored value has been read. If there was none, or if it couldn't be read, the
-   * next call tries again.
+   * Reads the stored value. Resolves when that has ended, even if it has failed. Later calls read
+   * again only if there was no stored value, or if reading it failed.
    */
   load: () => Promise<void>;
 };
@@ -49,7 +52,7 @@ export function createStoredValue<T>(options: {
    */
   parse: (text: string, current: T) => T | undefined;
   format: (value: T) => string;
-  /** Called when a stored value has been read, with its text. */
+  /** Called when a stored value has been read and is now in use, with its text. */
   onLoaded?: (value: T, text: string) => void;
   /** Where the value is stored. By default, this is the device's store. */
   place?: ValueStorage;

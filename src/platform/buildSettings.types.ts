@@ -8,13 +8,13 @@ export type BuildSettings = {
   /** The address of the terminal API, if it differs from `apiBaseUrl`. */
   terminalApiBaseUrl: string;
   /**
-   * If "1" and `apiBaseUrl` is empty, the app sends nothing, and uses built-in examples for some
-   * answers.
+   * If "1" and `apiBaseUrl` is empty, the app works without a backend, and uses built-in examples
+   * for some answers.
    */
   dummy: string;
   /**
-   * The demo cashier's PIN on a new device. It can't be used to sign in. If empty, there is no such
-   * PIN.
+   * The demo cashier's first PIN on a device, for example to clock in. It can't be used to sign in.
+   * If empty, there is no such PIN.
    */
   demoPin: string;
   /** The support phone number, as it is shown to shops. If empty, the app shows none. */

@@ -9,7 +9,7 @@ export const camera: DeviceCamera = {
 };
 
 /**
- * Chooses the back camera, or the front one on a tablet without a back camera. Calls `onFailure` if
+ * Chooses the back camera, or the front one if the back one can't be started. Calls `onFailure` if
  * neither starts.
  */
 function useCameraChoice(onFailure?: () => void) {

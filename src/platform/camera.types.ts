@@ -15,7 +15,7 @@ export type DeviceCamera = {
   PhotoView: ComponentType<PhotoViewProps>;
 };
 
-/** `onCode` is called each time that the camera sees a QR code. */
+/** `onCode` is called again and again while the camera sees a QR code. */
 export type QrViewProps = { onCode: (code: string) => void };
 
 export type PhotoViewProps = {

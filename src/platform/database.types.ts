@@ -14,8 +14,8 @@ export type Database = {
 };
 
 /**
- * Opens a database file. `onVanished`: called if the browser deletes the file while it is open and
- * in use.
+ * Opens a database file. `onVanished`: called, possibly several times, if the browser deletes the
+ * file while it is open and in use.
  */
 export type OpenDatabase = (name: string, onVanished?: () => void) => Promise<Database>;
 

@@ -105,9 +105,9 @@ export const isOpenInOtherTab: IsOpenInOtherTab = (error) =>
 const claimed = new Set<string>();
 
 /**
- * Locks the file for this tab until the tab closes. Returns false if another tab has it. Call it
- * before the engine opens the file: after a refusal, the engine would fail even when the file is
- * free again.
+ * Locks the file for this page until the page is closed or reloaded. Returns false if another tab
+ * has it. Call it before the engine opens the file: after a refusal, the engine would fail even
+ * when the file is free again.
  */
 function claimFile(name: string): Promise<boolean> {
   if (claimed.has(name)) return Promise.resolve(true);
@@ -144,7 +144,7 @@ async function completePool(): Promise<FileSystemDirectoryHandle> {
 
 /**
  * The code of a worker that checks whether another page still has the files open. Only a worker can
- * open such files. It closes them at once.
+ * open such files. It closes them again immediately.
  */
 const CHECK_LOCKS_SCRIPT = `onmessage = async ({ data }) => {
   const tries = await Promise.allSettled(data.map((file) => file.createSyncAccessHandle()));

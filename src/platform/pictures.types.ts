@@ -25,8 +25,9 @@ export type Pictures = {
   ) => Promise<string>;
   /**
    * Copies a picture to a folder that the device doesn't clean up, and returns the copy's address.
-   * Each owner gets a copy of its own. But if `uri` is in that folder already, it is returned
-   * unchanged. In browsers, nothing is copied.
+   * `owner`: the id of the record to which the picture belongs, such as an expense. Each owner gets
+   * a copy of its own. But if `uri` is in that folder already, it is returned unchanged. In
+   * browsers, nothing is copied.
    */
   keepFile: (uri: string, owner: string) => Promise<string>;
   /** Whether a picture of this device can still be read. */

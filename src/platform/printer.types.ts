@@ -38,9 +38,9 @@ export type PrinterModule = {
 };
 
 /**
- * Sends a document to a network printer. `data`: the document as base64. Rejects if that takes
- * longer than `timeoutMs`. The app sends nothing more then, because the caller will send the whole
- * document again.
+ * Sends a document to a network printer. `data`: the document as base64. Rejects if that fails or
+ * takes longer than `timeoutMs`. After the timeout, the app sends nothing more, because the caller
+ * may send the whole document again.
  */
 export type PrintOverNetwork = (
   host: string,

@@ -3,10 +3,7 @@ import type { Permissions, PrinterModule, PrintOverNetwork } from "./printer.typ
 
 const { printerUrl } = buildSettings;
 
-/**
- * Sends the document to the server, which passes it on to the printer. null if the server doesn't
- * offer that.
- */
+/** Sends the document to the server, which prints it. null if the server doesn't offer that. */
 export const printOverNetwork: PrintOverNetwork | null = printerUrl
   ? async (host, port, data, timeoutMs) => {
       const signal = AbortSignal.timeout(timeoutMs);

@@ -93,7 +93,10 @@ export type RouteWithoutParams = {
   [Name in RouteName]: undefined extends AppRoutes[Name] ? Name : never;
 }[RouteName];
 
-/** The root passes this to the navigation container. Screens call the functions below instead. */
+/**
+ * The root passes this to the navigation container. Screens use functions such as `openRoute`
+ * instead.
+ */
 export const navigationRef = createNavigationContainerRef<AppRoutes>();
 
 type ParamsOf<Name extends RouteName> = undefined extends AppRoutes[Name]

@@ -13,17 +13,16 @@ import { normalizeMerchantType } from "./merchantType";
 import { saveTerminalServerUrl } from "./server";
 import type { TerminalBinding } from "./types";
 
-/**
- * The device's terminal, bound or only claimed by its code, as requests to the backend name it. Ids
- * and code are trimmed.
- */
+/** The device's terminal, whether the device was bound to it or has only claimed it by its code. */
 export type BoundTerminal = {
-  /** Empty while the device has no terminal; so is `branchId`. */
+  /** Empty while the device has no terminal. The same applies to `branchId`. */
   terminalCode: string;
   branchId: string;
   branchName: string;
   tag?: string;
-  /** The id of the terminal in the backend. */
+  /**
+   * The id of the terminal in the backend; missing if the terminal was only claimed by its code.
+   */
   terminalIdBe?: string;
 };
 
@@ -62,14 +61,14 @@ const terminal = createStoredValue<DeviceTerminal>({
 });
 
 /**
- * Resolves when the stored terminal has been read, or can't be read at the moment. Before that, the
- * getters below find no terminal.
+ * Resolves when the stored terminal has been read, or can't be read at the moment. Before that,
+ * `getBinding` and `getTerminal` don't find it.
  */
 export const loadBinding = terminal.load;
 
 /**
- * Returns the terminal to which the device is bound. null if there is none, or if the device has
- * only claimed one by its code.
+ * Returns the terminal to which the device is bound. null if there is none, if the device has only
+ * claimed one by its code, or if the stored terminal hasn't been read yet.
  */
 export function getBinding(): TerminalBinding | null {
   const current = terminal.get();
@@ -77,8 +76,8 @@ export function getBinding(): TerminalBinding | null {
 }
 
 /**
- * Returns the device's terminal, even if it was only claimed by its code. Without a terminal, the
- * fields are empty.
+ * Returns the device's terminal, even if it was only claimed by its code. Its texts are empty if
+ * there is none, or if the stored terminal hasn't been read yet.
  */
 export function getTerminal(): BoundTerminal {
   const current = terminal.get();
@@ -98,8 +97,9 @@ export function getBranchId(): string {
 const terminalChanges = createListeners<[former: BoundTerminal]>();
 
 /**
- * Calls the listener with the former terminal when the device gets another one, or loses its
- * terminal. Only the terminals' codes and branches are compared.
+ * Calls the listener when the device gets a terminal or loses it. `former`: the terminal that the
+ * device had before; its texts are empty if there was none. Not called if the terminal's code and
+ * branch stay the same.
  */
 export const onTerminalChanged = terminalChanges.subscribe;
 
@@ -128,8 +128,8 @@ function change(write: () => unknown): void {
   write();
   const { terminalCode, branchId } = getTerminal();
   if (former.terminalCode !== terminalCode || former.branchId !== branchId) {
-    // The server's address changes last, because the listeners still need the address of the former
-    // terminal's server.
+    // The stored address of the terminal's server changes last, because the listeners still need
+    // the former one.
     terminalChanges.notify(former);
     saveTerminalServerUrl();
   }

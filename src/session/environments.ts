@@ -1,6 +1,7 @@
 /**
- * The servers that a user can choose, with their addresses. With any other choice than "custom",
- * the app works without a backend.
+ * The servers that a user can choose, with their addresses. The app sends requests only to the
+ * "custom" server. If another one is chosen, or if "custom" has no address, the app works with its
+ * own data.
  */
 
 export const SERVER_ENVS = ["prod", "dev", "staging", "custom"] as const;

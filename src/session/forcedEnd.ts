@@ -1,6 +1,6 @@
 /**
- * Ends a session because the user has lost their terminal, or because a sign-in brought no access
- * token. Unlike `logout`, this also deletes rights to sign in offline.
+ * Ends a session because the user has lost their terminal, or because the backend has sent no
+ * access token for a sign-in. Unlike `logout`, this also deletes rights to sign in offline.
  */
 
 import { getBinding } from "./binding";
@@ -17,9 +17,10 @@ export function forceLogoutOnTokenLoss(reason = "token-loss"): void {
 }
 
 /**
- * Ends the session of a user who has lost their terminal, for example to another user, and deletes
- * their right to sign in offline. `kickedUserId`: their id or user name; without it, whoever is
- * signed in is meant. Returns false if nothing was done, for example because another user is meant.
+ * Ends the session of a user who has lost their terminal, for example to another user. Also deletes
+ * their offline grant for this terminal, or the grants of all users if it isn't known which one is
+ * theirs. `kickedUserId`: the user's id or user name; if omitted, the signed-in user. Returns false
+ * if nothing was done, for example because another user is signed in.
  */
 export function revokeKickedSession(kickedUserId?: string): boolean {
   const session = getSession();

@@ -20,7 +20,8 @@ export const grantStorage: ValueStorage = {
       const stored = parseJson(text ?? "");
       if (!isRecord(stored) || !isRecord(stored.grants)) return text;
       const { hashes, rest } = split(stored);
-      // Earlier versions stored the hashes together with the rest.
+      // An earlier version, or a device without a working secure storage, has stored the hashes
+      // together with the rest. This tries to move them to the secure storage.
       if (Object.keys(hashes).length > 0) {
         await keep(key, stored);
         return text;

@@ -1,6 +1,6 @@
 /**
- * Offline grants. A user who has signed in with the backend once may sign in without it for some
- * days, with only their PIN.
+ * Offline grants. After a sign-in with the backend, a user may sign in without it for some days.
+ * The device then checks their PIN, but not their password.
  */
 
 import { isRecord } from "../base/reading";
@@ -58,9 +58,9 @@ export function saveGrant(grant: OfflineGrant): OfflineGrant {
 }
 
 /**
- * Returns the grant with these ids; null if there is none. Without ids, returns the active grant:
- * the one that was saved last or, if that was deleted, the only one that is left. The returned
- * grant may have expired.
+ * Returns the grant with these ids. Without ids, returns the active grant: the one that was saved
+ * last or, if that was deleted, the only one that is left. null if there is no such grant, or if
+ * the stored grants haven't been read yet. The returned grant may have expired.
  */
 export function getGrant(ids?: Partial<GrantIds>): OfflineGrant | null {
   const store = storedGrants.get();
@@ -95,7 +95,8 @@ export type GrantProblem = "grant-mismatch" | "no-grant" | "grant-expired";
 
 /**
  * Returns why a user has no valid offline grant for this terminal; null if they have one.
- * "grant-mismatch": one of the ids is missing.
+ * "grant-mismatch": one of the ids is missing. Call `loadGrants` first, because stored grants
+ * aren't found before they have been read.
  */
 export function describeGrantProblem(
   userId: string,
@@ -114,8 +115,8 @@ export function isGrantValid(userId: string, terminalId: string, deviceId?: stri
 }
 
 /**
- * Renews the active grant for its full number of days, if it is still valid for the signed-in user.
- * Returns null if it isn't.
+ * Renews the active grant for its full number of days. Returns null if there is none, or if the
+ * signed-in user has no valid grant.
  */
 export function touchGrant(): OfflineGrant | null {
   const grant = activeGrant();
@@ -128,9 +129,9 @@ export function touchGrant(): OfflineGrant | null {
 }
 
 /**
- * Renews the active grant once a day, unless it has expired. Call it when the backend has accepted
- * a request of the user. Without this, users who never sign out would lose the right to sign in
- * offline. If the merchant allows only one day, the grant is renewed after half a day.
+ * Renews the active grant if it is more than a day old and hasn't expired. If the merchant allows
+ * only one day, it is renewed after half a day. Call it when the backend has accepted a request of
+ * the user. Without this, users who never sign out would lose the right to sign in offline.
  */
 export function renewGrantDaily(): void {
   const age = Math.abs(Date.now() - Date.parse(activeGrant()?.grantedAt ?? ""));

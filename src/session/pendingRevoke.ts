@@ -1,7 +1,10 @@
 import { isRecord, parseJson } from "../base/reading";
 import { createStoredValue } from "../base/storedValue";
 
-/** The last ended session that still has to be reported to the backend. */
+/**
+ * The last ended session, while it still has to be reported to the backend. Earlier ones aren't
+ * kept.
+ */
 export type PendingRevoke = {
   sessionId?: string;
   userId?: string;

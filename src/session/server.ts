@@ -81,8 +81,8 @@ export function getBaseUrl(): string {
 
 /**
  * Returns the address at which the server of the device's terminal was last reached. It can differ
- * from `getBaseUrl`, because a user may have typed the address of another server since. If no
- * address is stored, returns `getBaseUrl`.
+ * from `getBaseUrl`, because a user may have typed the address of another server since. If no such
+ * address is known, returns `getBaseUrl`.
  */
 export const getTerminalServerUrl = () => home.get() || getBaseUrl();
 

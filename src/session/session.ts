@@ -107,7 +107,7 @@ export function endSession(): void {
 
 /**
  * Returns the id of the signed-in user, or their user name if there is no id. null if nobody is
- * signed in.
+ * signed in, or if the stored session hasn't been read yet.
  */
 export function getSessionUserId(): string | null {
   const session = storedSession.get();
@@ -115,7 +115,8 @@ export function getSessionUserId(): string | null {
 }
 
 /**
- * Returns a text that differs for each sign-in, even of the same user. null if nobody is signed in.
+ * Returns a text that differs for each sign-in, even of the same user. null if nobody is signed in,
+ * or if the stored session hasn't been read yet.
  */
 export function getSignInId(): string | null {
   const user = getSessionUserId();

@@ -4,8 +4,8 @@
  */
 
 /**
- * The longest delay by one screen, unless the caller of `holdSession` sets another one. A user may
- * leave the screen open, but unsent data can be sent only after a new sign-in.
+ * The longest delay by one screen, unless the caller of `holdSession` sets another one. It has a
+ * limit because unsent data can be sent only after a new sign-in.
  */
 const LONGEST_MS = 20_000;
 /**
@@ -31,8 +31,9 @@ export function holdSession(longestMs = LONGEST_MS): () => void {
 }
 
 /**
- * Calls `end` when nothing holds the session any more; at once if nothing holds it now. Each hold
- * ends by itself after its longest delay.
+ * Calls `end` when nothing holds the session any more; immediately if nothing holds it now. If it
+ * is called again before that, only the last `end` is called. Each hold ends by itself after its
+ * longest delay.
  */
 export function endSessionWhenReleased(end: () => void): void {
   if (holds.size === 0) {

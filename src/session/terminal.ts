@@ -43,10 +43,10 @@ type TerminalToBind = {
 
 /**
  * Stores that the device is bound to a terminal. Call it when the backend has accepted the binding.
- * Signs the user out, and deletes the device's offline grants. If the branch or the server has
- * changed, the other staff data are deleted, too. Calls the listeners of `onTerminalChanged` if the
- * terminal's code or branch has changed. Throws if a needed field is missing, or if `tag` isn't one
- * of `TERMINAL_TAGS`; nothing has changed in that case.
+ * Signs the user out, and deletes the device's offline grants. If the device belonged to another
+ * branch or server before, the other staff data are deleted, too. Calls the listeners of
+ * `onTerminalChanged` if the terminal's code or branch has changed. Throws if a needed field is
+ * missing, or if `tag` isn't one of `TERMINAL_TAGS`; nothing has changed in that case.
  */
 export function adoptTerminalBinding(input: TerminalToBind): TerminalBinding {
   const terminalId = input.terminalId.trim();

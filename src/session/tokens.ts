@@ -1,6 +1,6 @@
 /**
- * Stores the session's tokens in the device's secure storage. A device without one keeps them only
- * in memory, so they are lost when the app restarts.
+ * Stores the session's tokens in the device's secure storage. If that is missing or fails, the
+ * tokens are only in memory, so they are lost when the app restarts.
  */
 
 import { loadSecret, removeSecret, saveSecret } from "../base/secrets";

@@ -11,8 +11,8 @@ type FootProps = {
   /** A number is shown as money, a text as it is. Without an amount, only the buttons are shown. */
   amount?: number | string;
   /**
-   * A line below the total. If it is empty, its space is kept, so that nothing moves when a text
-   * appears.
+   * A line below the total. Pass an empty text to keep its space free, so that nothing moves when a
+   * text appears later.
    */
   note?: string;
   /** Rows of buttons; the next step comes last. */
@@ -21,7 +21,7 @@ type FootProps = {
 
 /**
  * The navy bar at the bottom of a screen or of its side column: the total, and the buttons for the
- * next step.
+ * next step. It is hidden while the system keyboard leaves little height.
  */
 export function Foot({ label, amount, note, children }: FootProps) {
   const wide = useIsWide();

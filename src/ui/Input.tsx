@@ -19,7 +19,8 @@ export type InputProps = TextInputProps & {
   error?: boolean | string;
   /**
    * Whether the typed text was refused. Then the field gets the focus and selects the text, so that
-   * the next key replaces it.
+   * the next key replaces it. Set it to false when the text changes, else the new text is selected
+   * too.
    */
   isRefused?: boolean;
   /** Shown at the right end inside the box. */
@@ -32,7 +33,8 @@ export type InputProps = TextInputProps & {
 export function Input(props: InputProps) {
   const { label, required, error, isRefused, right, boxStyle, style, ref, ...field } = props;
   const { onFocus, onBlur, multiline, autoFocus, ...others } = field;
-  // Enter also closes the keyboard if that hides the foot, because the foot may show the result.
+  // Enter also closes the keyboard while the keyboard hides the foot, because the foot may show the
+  // result.
   const onEnter = useIsHeightCramped() ? "blurAndSubmit" : "submit";
   const { submitBehavior = multiline ? "newline" : onEnter, ...rest } = others;
   const wide = useIsWide();

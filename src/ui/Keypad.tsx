@@ -5,7 +5,10 @@ import { colors, radius } from "./theme";
 import { useLang } from "./useLang";
 
 type KeypadProps<Key extends string> = {
-  /** Shown in rows of three. "⌫" deletes the last character, "OK" is the next step. */
+  /**
+   * Shown in rows of three. `onPress` has to handle all of them, also "⌫" (delete the last
+   * character) and "OK" (go on).
+   */
   keys: readonly Key[];
   onPress: (key: Key) => void;
   keyHeight?: number;

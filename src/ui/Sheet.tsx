@@ -16,8 +16,8 @@ type SheetProps = {
   onClose: () => void;
   /**
    * Where the sheet is on tablets. "side": in place of the side column, while the rest of the
-   * screen can still be used. "middle": in the middle of the dimmed screen. If the screen has no
-   * side column, every sheet is in the middle.
+   * screen can still be used. "middle": in the middle of the dimmed screen. On tablets that are too
+   * narrow for a side column, every sheet is in the middle.
    */
   place?: "side" | "middle";
   /**
@@ -29,8 +29,9 @@ type SheetProps = {
 };
 
 /**
- * Shows details of one item on the screen. Its content is a `SheetPage`, which can be replaced by
- * another one. On phones, the sheet is at the bottom of the dimmed screen.
+ * Shows details or a short form, beside the screen's content or over it. Its content is a
+ * `SheetPage`, which can be replaced by another one. On phones, the sheet is at the bottom of the
+ * dimmed screen.
  */
 export function Sheet({ place = "side", ...props }: SheetProps) {
   const hasPaper = useHasSideColumn();

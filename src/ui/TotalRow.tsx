@@ -10,11 +10,11 @@ type TotalRowProps = {
   /** A number is shown as money, a text as it is. */
   amount: number | string;
   strong?: boolean;
-  /** A deduction, shown in red. */
+  /** For a deduction: shows the amount in red, but adds no minus sign. */
   isLess?: boolean;
   /**
-   * Whether this amount is already included in the amount of the row above. Then the row is
-   * indented and grey.
+   * Whether this amount is already included in an amount above, for example in the total. Then the
+   * row is indented and grey.
    */
   isPart?: boolean;
   size?: number;

@@ -67,16 +67,17 @@ export const SIDE_COLUMN_WIDTH = 400;
 const SIDE_COLUMN_BP = 960;
 
 /**
- * Whether the screen is wide enough for a side column. If it isn't, screens show the column's
- * content above or below the rest, as on phones.
+ * Whether the window is wide enough for a side column. If it isn't, the screen has to show the
+ * column's content elsewhere, for example below the rest or in a sheet.
  */
 export function useHasSideColumn(): boolean {
   return useIsWide(SIDE_COLUMN_BP);
 }
 
 /**
- * Whether a screen's content, without the side column, is as wide as on a large tablet. Then it can
- * have more columns or larger cards.
+ * Whether a screen's content has at least 800 px of width, as on a large tablet. Then it can have
+ * more columns or larger cards. In a window with room for a side column, the column's width is
+ * subtracted, even if the screen has no such column.
  */
 export function useHasWideContent(): boolean {
   const { width } = useWindowDimensions();

@@ -8,8 +8,8 @@ export type Connectivity = {
   /** Whether the backend can be reached; null while that isn't known. */
   online: boolean | null;
   /**
-   * Whether a live channel to the backend is open. Also true if the backend has just answered a
-   * request and no channel has failed since, because channels take a moment to open.
+   * Whether a live channel to the backend is open. Also true if the backend answers requests and no
+   * channel has failed, because channels take a moment to open.
    */
   wsConnected: boolean;
 };

@@ -17,8 +17,8 @@ type FreshData<T> = {
 };
 
 /**
- * Reads the device's own data for a screen. It reads them again each time the screen or the app
- * returns to the front, and when a new day begins.
+ * Reads the device's own data for a screen. It reads them again whenever `load` or the language
+ * changes, the screen or the app returns to the front, or a new day begins.
  */
 export function useFreshData<T>(load: () => Promise<T>): FreshData<T> {
   const fresh = useDataOnFocus(load);

@@ -7,8 +7,8 @@ import { useEffect, useState } from "react";
 const SETTLING_MS = 300;
 
 /**
- * For how long taps are ignored on a button where a second tap would do harm: it would close a
- * message before it is read, or call a guest.
+ * For how long taps are ignored on a button where a second tap would do harm, for example close a
+ * message before it is read.
  */
 export const SECOND_TAP_MS = 1500;
 

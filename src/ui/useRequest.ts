@@ -2,8 +2,9 @@ import { useCallback, useEffect, useState } from "react";
 import { useRequestSignal } from "./useRequestSignal";
 
 /**
- * Calls `ask` when the screen opens and whenever `ask` changes. The answer is null until it has
- * arrived. If a newer request was started meanwhile, the older answer is ignored.
+ * Calls `ask` when the component is mounted and whenever `ask` changes. The answer is null while a
+ * request runs, and if `ask` rejects. If a newer request was started meanwhile, the older answer is
+ * ignored.
  */
 export function useRequest<T extends object>(
   ask: () => Promise<T>,

@@ -3,8 +3,8 @@ import { useCallback, useEffectEvent } from "react";
 import { onSystemBack } from "../platform/systemBack";
 
 /**
- * Calls `back` when the user presses the system's Back while the screen is focused. If `back`
- * returns `false`, the app also goes back as usual.
+ * Calls `back` when the user presses the system's Back while the screen is focused and no dialog is
+ * open. If `back` returns `false`, the app also goes back as usual.
  */
 export function useSystemBack(back: () => unknown): void {
   const backBySystem = useEffectEvent(back);

@@ -57,7 +57,7 @@ async function sellSome(): Promise<void> {
 
 type Statement = [on: "run" | "all" | "first", sql: string, params: readonly SqlValue[]];
 
-/** Saves a sale and returns the SQL statements that were run for it. */
+/** Saves a sale and returns the SQL statements that were run for it, without BEGIN and COMMIT. */
 async function recordStatements(engine: Database): Promise<Statement[]> {
   const statements: Statement[] = [];
   const listen =

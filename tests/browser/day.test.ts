@@ -52,8 +52,8 @@ async function startOrder(page: Page, dishes: string[]): Promise<void> {
 
 async function openShop(page: Page, backend: DemoBackend): Promise<void> {
   await bindBrowser(page, backend);
-  // The till stores the PINs of users who have signed in here, so the owner can approve without a
-  // network later.
+  // A supervisor can approve without a network only on a till on which they have signed in before.
+  // So the owner signs in now.
   await signInOnPage(page, backend, "ratna");
   // Requests of her session that are still running would be refused after the sign-out.
   await waitForBackend(backend);
@@ -192,8 +192,8 @@ test("after a whole day with an outage, the backend has each sale, expense and c
   await signInOnPage(page, backend, "bima", "any four letters");
   await signOut(page);
 
-  // After a sign-in with the PIN alone, the till can't send anything: the backend wants the
-  // password first.
+  // After a sign-in without the backend, the till can't send anything until its user signs in
+  // again.
   await setNetwork(backend, "none");
   await signInOnPage(page, backend, "bima");
   await countStock(page);

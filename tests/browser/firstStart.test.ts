@@ -102,7 +102,7 @@ test("a till waits while another page has its files open, and once more when the
   context,
 }) => {
   await bindBrowser(page, backend);
-  // After the sign-in, everything is stored, also on a busy machine.
+  // When the sign-in has ended, the device has stored its binding, also on a busy machine.
   await signInOnPage(page, backend, "bima");
   await page.goto("/demo");
   // Keeps the files open, as a page does for a moment after it was closed on a busy machine.

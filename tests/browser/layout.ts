@@ -1,8 +1,8 @@
 import type { Page } from "@playwright/test";
 
 /**
- * Window sizes between those for which the screens are designed: an upright tablet, a small one,
- * and a phone on its side.
+ * An upright tablet, a small tablet, and a phone on its side. The screens are designed for other
+ * sizes, so faults in the layout are most likely at these.
  */
 const CHECKED_SIZES = [
   { width: 800, height: 1280 },

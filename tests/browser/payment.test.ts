@@ -68,7 +68,7 @@ test("a partly paid bill survives a restart, and only its rest is due", async ({
   await expect(page.getByText("Payment Successful").first()).toBeVisible();
   await page.context().setOffline(false);
 
-  // The browser has lost the session, and the unsent sale can only be sent after a sign-in.
+  // The reload ends the session. The unsent sale can only be sent after the next sign-in.
   await page.reload();
   await signInOnPage(page, backend, "bima");
   await tapButton(page, "+ New Transaction");

@@ -20,7 +20,10 @@ import {
   tapButton,
 } from "./userSteps";
 
-/** A dish with a long name. Its price is high too, so that all texts are as long as they get. */
+/**
+ * A long name for a dish. `addDishWithLongName` also gives the dish a high price, so that amounts
+ * are long too.
+ */
 const FEAST = "Paket Nasi Tumpeng Keluarga Besar";
 
 function addDishWithLongName({ merchant }: DemoBackend): void {

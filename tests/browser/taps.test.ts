@@ -18,7 +18,9 @@ import {
  */
 test.beforeEach(({ page }) => page.clock.install());
 
-/** Stops the page's clock. Until this is called, the clock runs by itself. */
+/**
+ * Moves the page's clock forward by two seconds, and stops it. `page.clock.resume` starts it again.
+ */
 const stopClock = async (page: Page) =>
   page.clock.pauseAt(await page.evaluate(() => Date.now() + 2000));
 

@@ -103,7 +103,8 @@ export async function openTill(page: Page, backend: DemoBackend, username = "bim
   await page.getByRole("textbox", { name: "Opening Float" }).fill("300000");
   await page.getByRole("button", { name: /^Open Shift ·/ }).click();
   await enterOwnerPin(page, backend);
-  // Waits until the data that were pulled at the sign-in are stored.
+  // Waits longer than `expect` does: on a busy machine, the till is still storing the data that it
+  // has pulled at the sign-in.
   await page.getByRole("button", { name: "Saved" }).waitFor();
 }
 
@@ -190,7 +191,10 @@ export async function leaveSync(page: Page): Promise<void> {
   await expect(page.getByRole("button", { name: "Open menu" })).toBeVisible();
 }
 
-/** Waits until the backend has answered all requests that follow a sign-in. */
+/**
+ * Waits until the backend has answered all requests that follow a sign-in. Times out if the backend
+ * has cut a connection before, because such a request never gets an answer.
+ */
 export async function waitForBackend({ requests }: DemoBackend): Promise<void> {
   let seen = 0;
   const isQuiet = () => {

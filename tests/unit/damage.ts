@@ -4,8 +4,8 @@ import { queryFirst } from "../../src/base/db/database";
 import { unitStore } from "../../src/platform/keyValue.unit";
 
 /**
- * Overwrites the first page of a table in the device's database file. The app notices that after
- * its next start.
+ * Overwrites the first page of a table in the device's database file. The damage has no effect
+ * until the app starts again, because the open database reads its pages only once.
  */
 export async function damageTable(name: string): Promise<void> {
   const page = await queryFirst<{ root: number; size: number }>(

@@ -3,7 +3,10 @@ import { exec, initDb, query } from "../../src/base/db/database";
 import { setItem } from "../../src/base/store";
 import { setTerminal } from "../../src/session/binding";
 
-/** Binds the device to a small shop without any sales. The date is 22 December 2026. */
+/**
+ * Binds the device to a small shop without any sales. Replaces the clock and the timers with Jest's
+ * fake ones; the date is 22 December 2026.
+ */
 export async function openShop(): Promise<void> {
   jest.useFakeTimers({ now: Date.parse("2026-12-22T03:00:00Z"), doNotFake: ["nextTick"] });
   await setItem("tamboru.device.id", "3fa2000000000000");

@@ -1,6 +1,7 @@
 // Makes `setTimeout` count only the time in which the process has run. A busy machine stops the
-// process for moments. Then all timers that are due end at once, and a test's pause is over before
-// the app has done its work. If nothing stops the process, a timer takes as long as usual.
+// process for moments. Afterwards, all timers that are due would fire together, and a test's pause
+// would be over before the app has done its work. If nothing stops the process, a timer takes as
+// long as usual.
 const { setTimeout: setRealTimeout, clearTimeout: clearRealTimeout, setImmediate } = globalThis;
 // Kept, because a test may replace the clock.
 const now = performance.now.bind(performance);

@@ -2,8 +2,9 @@ import type { RouteName } from "../../screens/navigation";
 import { FULL_FEATURE_TAGS, homeRouteFor, normalizeTag } from "../../session/device/terminalTag";
 
 /**
- * Returns the first screen of a signed-in device: the shift screen if a shift must be opened, else
- * the home screen of its role.
+ * Returns the first screen of a signed-in device: the home screen of its role, or the shift screen
+ * if a shift must be opened first. Customer displays and queue boards always begin with their home
+ * screen.
  */
 export function startRouteFor(role: string, shiftClosed: boolean): RouteName {
   const tag = normalizeTag(role);

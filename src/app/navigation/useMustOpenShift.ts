@@ -4,8 +4,8 @@ import { subscribeShiftGuard } from "../../shop/shifts/shiftChanges";
 import { computeShiftClosed } from "../../shop/shifts/shiftClosed";
 
 /**
- * Whether the signed-in device must open its next shift, as `computeShiftClosed` decides. If the
- * check fails, the last result stays.
+ * Whether the signed-in device must open its next shift, as `computeShiftClosed` decides. False
+ * until the first check has ended. If a later check fails, the last result stays.
  */
 export function useMustOpenShift(loggedIn: boolean, role: string): boolean {
   const isKitchen = homeRouteFor(role) === "Kitchen";

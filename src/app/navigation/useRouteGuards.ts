@@ -11,9 +11,9 @@ const CHECK_MOVE_MS = 60;
 
 /**
  * Leaves screens that the device may not show, and opens its start screen instead, or "Intro" if
- * nobody is signed in. Checks this when the role, the shift or the sign-in changes. Returns the
- * function that checks it after a navigation. After a sign-in, also opens the screen that was
- * stored for that moment.
+ * nobody is signed in. Checks this when the role, the shift or the sign-in changes. Returns a
+ * function that checks it for a signed-in user: call it after each navigation. After a sign-in,
+ * also opens the screen that `setPostLoginRoute` has set, if any.
  */
 export function useRouteGuards(guarded: {
   loggedIn: boolean;

@@ -66,9 +66,9 @@ export function setUnauthorizedHandler(handler: (notice: UnauthorizedNotice) => 
 
 /**
  * Sends a request to the backend. If the access token has expired, renews it once and repeats the
- * request. Never rejects. Without a usable answer, the result is a built-in example, or a 404 if
- * there is no example (`fromDummy`). On a device without a server, nothing is sent and the `status`
- * is 0.
+ * request. If the backend no longer accepts the session, ends it. Never rejects. Without a usable
+ * answer, the result is a built-in example, or a 404 if there is no example (`fromDummy`). On a
+ * device without a server, nothing is sent and the `status` is 0.
  */
 export async function apiFetch(path: string, options: ApiRequestOptions = {}): Promise<ApiResult> {
   const mode = getApiMode();
@@ -117,7 +117,7 @@ const userAnswers = createListeners();
 
 /**
  * Calls the listener when the backend has answered a request of the signed-in user with a success
- * status.
+ * status. Only requests through `sendWithSession` count, such as those of `apiFetch`. Pulls don't.
  */
 export const onUserRequestDone = userAnswers.subscribe;
 

@@ -20,7 +20,7 @@ export type ContractResponse = {
   status: number;
   /** True if there was no answer, or if the device has no server. */
   offline: boolean;
-  /** The JSON body; null if the body isn't JSON. */
+  /** The JSON body; null if the answer has none, and without an answer. */
   data: unknown;
 };
 

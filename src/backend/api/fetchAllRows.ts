@@ -25,8 +25,9 @@ type FetchedRows = {
 /**
  * Fetches a list by raising the limit. An answer with exactly `limit` rows was probably cut, so the
  * request is repeated with twice the limit until the answer has fewer rows than the limit. If a
- * repeated request fails, returns the last answer with `isWhole: false`. `askForRest`: fetches the
- * remaining rows if the backend refuses a higher limit, or returns no more rows with it.
+ * repeated request isn't answered completely, returns the answer before it, with `isWhole: false`.
+ * `askForRest`: fetches the remaining rows if the backend refuses a higher limit, or returns no
+ * more rows with it.
  */
 export async function fetchWithRisingLimit<T extends FetchedRows>(
   firstLimit: number,
@@ -75,7 +76,8 @@ export const FIRST_ROW_LIMIT = 200;
 
 /**
  * Fetches all rows of a list, by pages or with higher limits, whichever the backend supports.
- * `keyOf`: returns a text that identifies a row.
+ * `keyOf`: returns a text that identifies a row. Rejects if the first request fails. If a later one
+ * isn't answered, returns the rows that were fetched before it, with `isWhole: false`.
  */
 export function fetchAllRows<P extends ListPage>(
   askWith: (limit: number, page: number) => Promise<P>,

@@ -12,10 +12,10 @@ type Body = Readonly<{ outboxId: string; [field: string]: unknown }>;
 export const keyForFewerFields = (key: string) => `${key}-plain`;
 
 /**
- * Sends a change to the backend at once, and waits 8 seconds at most for each answer. Returns true
- * if the backend accepted the change. Only then is the queued copy of the change no longer needed.
- * The request and the queued copy have the same idempotency key, the body's `outboxId`. Never
- * rejects.
+ * Sends a change to the backend immediately, without waiting for the next push. Waits 8 seconds at
+ * most for each answer. Returns true if the backend accepted the change. Only then is the queued
+ * copy of the change no longer needed. The request and the queued copy have the same idempotency
+ * key, the body's `outboxId`. Never rejects.
  *
  * `plain`: the same change with fewer fields. If the backend refuses `body` as invalid, `plain` is
  * sent in a second request, with an idempotency key of its own.

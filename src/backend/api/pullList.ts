@@ -8,8 +8,9 @@ import { requestWithShortTimeout } from "./requestResult";
 export type PulledList = {
   rows: readonly JsonRecord[];
   /**
-   * False if a request for more rows has failed, or if the list was cut. Even if true, a row may be
-   * missing that moved to another page between two requests.
+   * False if a request for more rows got no answer, or if the list was cut. Even if true, rows may
+   * be missing that the backend refuses to return, or that moved to another page between two
+   * requests.
    */
   isWhole: boolean;
   /** True if a request for more rows got no answer. The next try may bring them. */

@@ -17,7 +17,8 @@ export type WireFailure = {
   /**
    * - `offline`: there is no usable answer; the same request may be sent again later.
    * - `blocked`: not sent, because something that the backend needs is missing.
-   * - `rejected`: the backend refused the request.
+   * - `rejected`: the backend refused the request, or it wasn't sent because the backend would
+   *   refuse it.
    * - `error`: the backend failed, refused to return a list, or left out needed data.
    */
   reason: "offline" | "blocked" | "rejected" | "error";

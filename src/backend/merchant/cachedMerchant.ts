@@ -47,7 +47,7 @@ function createFlag(usual: boolean, parse: (value: unknown) => boolean) {
     },
     /**
      * Sets the stored value, or the default if there is none. Doesn't call the listeners, because
-     * the backend's value is about to follow.
+     * the backend's value usually follows.
      */
     recall(stored: boolean | undefined): void {
       isOn = stored ?? usual;

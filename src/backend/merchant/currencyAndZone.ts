@@ -31,7 +31,8 @@ export async function syncTimezoneFromProfile(): Promise<string> {
 
 /**
  * Applies the stored currency and time zone. Call it when the app starts, before it shows any
- * amount or time. The currency comes first, because the default time zone depends on it.
+ * amount or time. The currency comes first, because the default time zone depends on it. With AUD,
+ * the language is locked to English.
  */
 export async function restoreBranchSettings(): Promise<void> {
   restoreCachedCurrency(...(await readStoredSetting("Branch", "Currency")));

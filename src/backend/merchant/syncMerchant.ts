@@ -21,7 +21,8 @@ let restoring: Promise<void> | undefined;
 
 /**
  * Applies the stored settings, once for all callers. A user stays signed in when the app restarts,
- * and without the merchant's type their sales couldn't be sent to the backend. Never rejects.
+ * and while the merchant's type isn't known, the sales of a shop can't be sent to the backend.
+ * Never rejects.
  */
 export function restoreMerchantSettings(): Promise<void> {
   restoring ??= restore().catch((error) => {
@@ -40,6 +41,7 @@ async function restore(): Promise<void> {
   if (type !== undefined) restoreCachedMerchantType(type);
 }
 
+/** Updates the merchant's type, and whether delivery and tips are offered. Returns the type. */
 export async function syncMerchantTypeFromProfile(): Promise<MerchantType> {
   deliveryFlag.recall(await readKeptFlag("Delivery"));
   tipFlag.recall(await readKeptFlag("Tip"));

@@ -9,8 +9,8 @@ const MAX_REMEMBERED = 500;
 const VIBRATION_MS = 300;
 
 /**
- * Which terminals show the notification, as a tag such as "kasir". Without a tag, all of them do.
- * Terminals with full access show every notification.
+ * The kind of terminal that the notification is for, as a tag such as "kasir". A device of another
+ * kind doesn't show it, unless it has full access. Without a tag, every device shows it.
  */
 export type NotificationTarget = string | { tag?: string; targetTag?: string; vibrate?: boolean };
 

@@ -50,8 +50,8 @@ export async function retryPendingPushToken(): Promise<boolean> {
 }
 
 /**
- * Tries again to register the device. Call it after a push has succeeded, because the backend can
- * be reached at that time.
+ * Tries again to register the device for push messages, if that is still needed. Call it when
+ * queued changes were sent to the backend, because the backend can be reached at that time.
  */
 export function notifyPushSyncSuccess(): void {
   void retryPendingPushToken();
@@ -111,11 +111,14 @@ export async function ensurePushPermission(): Promise<boolean> {
   }
 }
 
-/** Returns the token that addresses push messages to this device; null if it can't get one. */
+/**
+ * Returns the token with which push messages reach this device. Asks the user for the permission
+ * first, if necessary. Returns null without the permission, in browsers, and on failure.
+ */
 export async function getPushToken(): Promise<string | null> {
   try {
-    // The channel comes first, because older Android versions ask for the permission only if there
-    // is one.
+    // The channel comes first, because some Android versions don't ask for the permission while the
+    // app has no channel.
     await notifications.createChannel();
     if (!(await ensurePushPermission())) return null;
     return (await notifications.getPushToken?.()) || null;

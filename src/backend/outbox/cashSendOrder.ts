@@ -1,8 +1,8 @@
 /**
  * Makes sure that cash movements are sent in the right sequence. Most of them don't name a drawer,
- * so the backend books them into the drawer that is open there. It must get them in this sequence:
- * movements of earlier shifts, the opening of the new drawer, its movements, its count. An entry
- * that keeps failing holds up the others only for a while (`failedTries.ts`).
+ * so the backend books them into its open drawer. It must get them in this sequence: movements of
+ * earlier shifts, the opening of the new drawer, its movements, its count. An entry that keeps
+ * failing holds up the others only for a while (`failedTries.ts`).
  */
 
 import { query, queryFirst } from "../../base/db/database";

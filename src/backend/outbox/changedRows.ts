@@ -42,9 +42,9 @@ export type OutboxRow = {
 };
 
 /**
- * Queues a changed row for the next push. With `tx` it rejects on failure, so that the change is
- * rolled back; without `tx` it never rejects. `notes`: more fields for the payload, whose names
- * begin with "_".
+ * Queues a changed row for the next push. Rows of some tables are never sent (`staysOnDevice`).
+ * With `tx` it rejects on failure, so that the change is rolled back; without `tx` it never
+ * rejects. `notes`: more fields for the payload, whose names begin with "_".
  */
 export async function enqueueOutboxPhysical(
   table: string,
@@ -282,8 +282,8 @@ export async function unqueueLocalRows(): Promise<void> {
 }
 
 /**
- * Counts the database rows whose present values the backend doesn't have. `isAskedFor`: whether a
- * table is counted; by default all are.
+ * Counts the database rows that are marked as changed (`syncDate` is null). Returns 0 if they can't
+ * be counted. `isAskedFor`: whether a table is counted; by default all are.
  */
 export async function countDirtyRows(isAskedFor = (_table: string) => true): Promise<number> {
   let total = 0;

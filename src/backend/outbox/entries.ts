@@ -7,10 +7,11 @@
  * - `SALE_ENTRY_NAMES` in `saleSendOrder.ts`: entries of one sale that must arrive in sequence
  * - `givesBack` and `movesCash` in `cashSendOrder.ts`: entries that change the cash in a drawer
  * - `isForOtherStaff`: entries that can only be sent while a certain person is signed in
- * - `takenBy` in `unsentItems.ts`: entries that report a guest's payment
+ * - `takenBy` in `unsentItems.ts`: entries that report the payment of a sale
  * - `FIND` in `pullGuard.ts`: entries with data that a pull must not overwrite
- * - `KITCHEN_ENTRY_NAMES` in `sync/push/pushWorkList.ts`: entries that are sent first
- * - `describeOther` in `screens/sync/outboxView.ts`: how the list of unsent entries shows it
+ * - `KITCHEN_ENTRY_NAMES` in `sync/push/pushWorkList.ts`: entries that are sent soon, and before
+ *   others
+ * - `describeOther` in `screens/sync/outboxView.ts`: how the sync screen describes the entry
  */
 
 import { type JsonRecord, readText } from "../../base/reading";
@@ -23,9 +24,13 @@ import type { OutboxItem } from "./outboxItem";
  * defines how each is sent.
  */
 export type PayloadsByKind = {
-  /** A sale, a later payment for it, or a change of a sale or an online order. */
+  /**
+   * A sale, a later payment of a shared bill, or a change of a sale or online order. More
+   * operations on orders are in `MerchantOpPayload`.
+   */
   order: SalePayload | SharedSalePayment | OrderChange;
   receipt: { email: string; no: string; orderId?: number; total: number; method: string };
+  /** Notes about a clock-in, a clock-out or a new PIN. They are never sent. */
   attendance: Clocking | PinChange;
   other:
     | RowChangeEntry
@@ -85,13 +90,16 @@ export function hasEntryName<Name extends EntryName>(
 
 export const salesNumOf = ({ salesNum }: JsonRecord) => readText(salesNum).trim();
 
-/** Whether the item is a sale with a number, so that it can be found again. */
+/**
+ * Whether the item reports a sale itself, and not a later change of it. False for a sale without a
+ * number, because it can't be found in the database.
+ */
 export const isSale = (item: OutboxItem): item is ItemNamed<"sale"> =>
   entryNameOf(item) === "sale" && salesNumOf(item.payload) !== "";
 
 /**
- * Returns the id of the outbox item for a sale, or for one guest's share of it. It isn't the client
- * id alone, because the backend gets the sale's payment under the client id.
+ * Returns the id of the outbox item that reports a sale. It isn't the client id alone, because the
+ * backend gets the sale's payment under the client id.
  */
 export const saleEntryId = (clientId: string) => `order-${clientId}`;
 /** Returns the id of the outbox item for the payment of a sale. */
@@ -179,13 +187,13 @@ export type OrderAction = { no: string; orderId?: number } & (
   | {
       action: "void";
       reason: string;
-      /** The voided dishes; missing if the whole sale is void. */
+      /** The voided dishes; missing if the whole sale was voided in one step. */
       voidLines?: readonly { id: string; qty: number }[];
       approvedBy?: string;
       /**
-       * For the void of a whole sale that was sent before: true if this device didn't have the
-       * backend's id of the order. As soon as an answer names that id, the order is cancelled in
-       * the backend. The field itself is never sent.
+       * True if the void ends a sale that was sent before, but this device didn't have the
+       * backend's id of its order. When the backend has accepted the void, the device looks for the
+       * id again, to cancel the order. The field itself is never sent.
        */
       isOrderUnknown?: true;
     }
@@ -231,7 +239,7 @@ export type MerchantOpPayload = {
       op: typeof KR_OP_SETTLE;
       /** The payment method, under the backend's name for it. */
       method: string;
-      /** The single payments, if the guests paid in several ways. */
+      /** Each payment, if the guests used several methods. */
       payments?: { method: string; amount: number }[];
       amountPaid: number;
       tipAmount?: number;
@@ -242,8 +250,8 @@ export type MerchantOpPayload = {
       /** The idempotency key of the payment. Without it, the id of the outbox item is used. */
       clientId?: string;
       /**
-       * The sale was paid when it was made. So this payment is sent directly after the sale, before
-       * its other changes.
+       * The payment belongs to the queued sale itself. It is sent right after the sale, before
+       * later changes of the sale.
        */
       isWithSale?: true;
     }
@@ -257,13 +265,13 @@ export type MerchantOpPayload = {
        */
       ofVoid?: true;
       /**
-       * The order's id is known only from an answer of the backend, which may have no order with
-       * that id.
+       * The order's id comes from the backend's answer to the void. The backend may have no order
+       * with that id.
        */
       isFromAnswer?: true;
       /**
-       * The number of an online order that the cashier has rejected. It is shown to the cashier if
-       * the backend refuses the rejection.
+       * The number of an online order that the cashier has rejected. The cashier sees it in a
+       * message if the rejection fails.
        */
       awaitedNo?: string;
     }
@@ -274,8 +282,8 @@ export type MerchantOpPayload = {
       note?: string;
       reason?: string;
       /**
-       * The number of an online order. It is shown to the cashier if the backend refuses the new
-       * status.
+       * The number of an online order. The cashier sees it in a message if the backend refuses the
+       * new status and the order is no longer active.
        */
       awaitedNo?: string;
     }
@@ -294,9 +302,9 @@ export const W1_OP_EOD_CLOSE = "be-eod-close";
 export type CashMoveType = "PAID_IN" | "PAID_OUT" | "CASH_DROP";
 
 /**
- * A change of a shift, of working hours or of a cash drawer. `shiftId`: the shift whose drawer it
- * is. `userId`: whose working hours they are. Neither is ever sent: the backend books working hours
- * for the signed-in user.
+ * A change of a shift, of working hours or of a cash drawer. `shiftId`: the shift to which the
+ * drawer belongs. `userId`: whose working hours they are. Neither is ever sent: the backend books
+ * working hours for the signed-in user.
  */
 export type WorkforceOpPayload = { shiftId?: string } & (
   | { op: typeof W1_OP_CLOCK_IN | typeof W1_OP_CLOCK_OUT; userId?: string }
@@ -318,7 +326,10 @@ export type WorkforceOpPayload = { shiftId?: string } & (
   | { op: typeof W1_OP_EOD_CLOSE; date?: string }
 );
 
-/** Guests have moved to another table, with all of their dishes or with some. */
+/**
+ * Dishes were moved to another table: dishes of one sale (`move-items`), or all orders of a table
+ * (`move-table`).
+ */
 type MoveNote = { at: string } & (
   | ({
       op: "move-items";
@@ -397,7 +408,7 @@ type VoucherRelease = {
   orderClientId: string;
 };
 
-/** An operation on a voucher while its order is still open. */
+/** A voucher was locked, released, used up or checked before any sale used it. */
 type VoucherStep = {
   kind: `voucher-${"lock" | "unlock" | "burn" | "validate"}`;
   id: string;
@@ -410,8 +421,9 @@ type VoucherStep = {
 };
 
 /**
- * A refund or withdrawal of a member's deposit. It is never sent: the backend gets the amount with
- * the changed row of the deposit.
+ * A member has paid with their deposit (`deposit-withdraw`), or got such a payment back
+ * (`deposit-refund`). The note is never sent: the backend gets the amount with the changed row of
+ * the deposit.
  */
 type DepositNote = {
   kind: "deposit-refund" | "deposit-withdraw";

@@ -4,10 +4,11 @@ import { entryNameOf } from "./entries";
 import type { OutboxItem } from "./outboxItem";
 
 /**
- * After how many failures an entry no longer holds up the entries behind it in the queue. A failure
- * counts only if the backend has answered another request since the entry's previous failure. If
- * other entries of its kind fail as often, that has the same effect. The entry stays in the queue.
- * The number of failures isn't stored, so it begins again when the app starts.
+ * After how many failures an entry no longer holds up the entries behind it in the queue. It stays
+ * in the queue, and later entries of a sale still wait for the sale and its payment. A failure only
+ * counts if the backend could be reached since the entry's previous failure. If other entries of
+ * its kind fail as often, that has the same effect. The number of failures isn't stored, so it
+ * begins again when the app starts.
  */
 const MAX_TRIES = 3;
 
@@ -18,8 +19,8 @@ const MAX_TRIES = 3;
 export const retryTiming = { betweenTriesMs: 60_000 };
 
 /**
- * How much a try without an answer counts. A refusal counts 1. A missing answer counts less,
- * because a bad connection can lose any request.
+ * How much a try without an answer counts. A try that was answered with a server error counts 1. A
+ * missing answer counts less, because a bad connection can lose any request.
  */
 const SILENT_TRY = 0.25;
 
@@ -38,7 +39,7 @@ type Keys = readonly [id: string, kind: string];
 
 /**
  * Counts a failed try to send an entry. Not every failure counts (see `MAX_TRIES`). `isSilent`:
- * there was no answer.
+ * there was no answer, not even a server error.
  */
 export function countFailedTry(keys: Keys, isSilent: boolean): void {
   // Without a session, most requests fail for that reason alone.
@@ -71,7 +72,7 @@ function isInVain([id, kind]: Keys): boolean {
 
 /**
  * Whether it is worth waiting until this item has been sent. False if the backend refused it, or if
- * it keeps failing.
+ * it or other items of its kind keep failing.
  */
 export const canStillBeSent = (item: OutboxItem): boolean =>
   !item.isRefused && !isInVain(failureKeysOfItem(item));

@@ -3,9 +3,9 @@ import { getTerminal } from "../../session/binding";
 import type { EntryOrigin, OutboxItem } from "./outboxItem";
 
 /**
- * Builds the body of a request from an outbox item: its payload, its ids and its terminal. If an
- * item is sent directly first, and by a push later, both must use this function, because the
- * backend accepts only one body under an idempotency key.
+ * Builds the body of a request from an outbox item: its payload, its ids and its terminal. If the
+ * item is first sent directly and later by a push, both requests must have the same body, because
+ * the backend accepts only one under an idempotency key.
  */
 export function requestBodyOf(
   { id, payload }: Pick<OutboxItem, "id" | "payload">,

@@ -1,8 +1,8 @@
 /**
  * The outbox: a queue of sales, operations and other entries for the backend. Changed database rows
- * also have a queue of their own (`changedRows.ts`). The outbox is kept in memory, so that selling
- * doesn't wait for the device's storage or the network, and is stored a moment later. The time of
- * the last contact with the backend is stored with it.
+ * are in a second queue (`changedRows.ts`). The outbox is kept in memory, so that selling doesn't
+ * wait for the device's storage or the network, and is stored a moment later. The time of the last
+ * contact with the backend is stored with it.
  */
 
 import { initDb } from "../../base/db/database";
@@ -36,7 +36,8 @@ const CONTACT_MS_KEY = "tamboru.sync.lastMs";
 
 /**
  * The items in the sequence in which they were queued. Their times can't tell it, because the
- * device's clock may be wrong. Items that were stored before the app started are added at the end.
+ * device's clock may be wrong. Exception: items that are queued before the stored outbox has been
+ * read come before the stored items.
  */
 let items = new Map<string, OutboxItem>();
 
@@ -162,8 +163,8 @@ const queued = createListeners<[OutboxItem]>();
 export const onQueued = queued.subscribe;
 
 /**
- * Queues an entry immediately. If the outbox has an item with this key already, returns that item
- * unchanged, so that a repeated call does no harm.
+ * Queues an entry immediately. If the outbox already has an item with this key, even one that was
+ * sent, returns that item unchanged. So a repeated call does no harm.
  */
 export function enqueueSync<Kind extends OutboxKind>(
   kind: Kind,
@@ -241,7 +242,8 @@ export function listOutbox(): OutboxItem[] {
 }
 
 /**
- * Returns the items about one sale, also those that were sent, for the server that the device uses.
+ * Returns the items with this `salesNum` in their payload, also those that were sent. Only for the
+ * server that the device uses.
  */
 export function listItemsOfSale(salesNum: string): OutboxItem[] {
   hydrate();
@@ -318,7 +320,8 @@ export function removeOutboxItem(id: string): void {
 }
 
 /**
- * Returns the time of the last contact with the backend. `text`: the time that is shown to users.
+ * Returns the time of the last contact with the backend. `ms`: 0 if there was none, or if the
+ * stored time hasn't been read yet. `text`: the time that users see as that of the last push.
  */
 export function getLastContact(): Readonly<typeof contact> {
   hydrate();

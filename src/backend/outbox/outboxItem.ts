@@ -3,11 +3,17 @@ import type { BoundTerminal } from "../../session/binding";
 
 export type OutboxKind = "order" | "receipt" | "attendance" | "other";
 
-/** An entry of the outbox: something that has to be sent to the backend. */
+/**
+ * An entry of the outbox: a change that is queued for the backend, or a note that stays on this
+ * device.
+ */
 export type OutboxItem = {
   /** The key that the caller gave, or a new one. It is usually sent as the idempotency key. */
   id: string;
-  /** "order" is a sale, or a later change of a sale or online order. */
+  /**
+   * "order": a sale, a later payment of a shared bill, or a change such as a void. Operations on an
+   * order that the backend has, such as its payment, are "other".
+   */
   kind: OutboxKind;
   payload: JsonRecord;
   createdAt: string;
@@ -25,11 +31,14 @@ export type OutboxItem = {
   isRefused?: boolean;
   /** Whether `isRefused` has ever been true, whatever later tries resulted in. */
   wasRefused?: true;
-  /** How often the backend accepted the item without returning its own id for it. */
+  /**
+   * How often the backend accepted the item without returning the id of the order or cash session
+   * that it made.
+   */
   takenWithoutId?: number;
   /** The result of the last try, as it is shown to users. */
   note?: string;
-  /** Whether the item stays on this device and is never sent. */
+  /** Set by a push that had nothing to send for this item. The item is never sent. */
   local?: boolean;
   /**
    * For a sale: its table at the first try. The backend may have received that try even if its
@@ -43,7 +52,7 @@ export type OutboxItem = {
   toldAs?: JsonRecord[];
   /** The sale's number in the backend, if another sale has this sale's own number there. */
   toldNo?: string;
-  /** The terminal that the item was made for, if the device has been bound to another one since. */
+  /** The terminal for which the item was made, if the device has left that terminal since. */
   madeAt?: EntryOrigin;
 };
 

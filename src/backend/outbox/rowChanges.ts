@@ -16,7 +16,8 @@ const changes = new Map<string, number>();
 
 /**
  * Records that a row has got new values. `key`: the key that `pullGuard.ts` uses for the row.
- * `event`: when the values were written or requested; by default now.
+ * `event`: the number of the event with which the values were written or requested; by default a
+ * new one.
  */
 export function recordRowChange(table: string, key: string, event = nextEventNumber()): void {
   changes.set(`${table} ${key}`, event);

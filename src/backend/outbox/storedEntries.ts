@@ -39,8 +39,8 @@ export async function storeEntry(
 }
 
 /**
- * Deletes a stored entry that has been sent. Never rejects: an entry that stays is sent again, and
- * the backend recognises it by its id.
+ * Deletes a stored entry that was sent, or needn't be sent any more. Never rejects. If it fails,
+ * the next start may queue the entry again. The backend recognises a repeated request by its id.
  */
 export async function deleteStoredEntry(id: string): Promise<void> {
   const sql = "DELETE FROM tr_kvoprocessqueue WHERE id = ? AND status = ?";

@@ -8,8 +8,10 @@ import { getLastContact, persistOutbox, setLastContact } from "./outbox";
 export type Watermark = { push: string; pull: string };
 
 /**
- * Returns when a domain, which is a kind of data such as "member", was last pushed and pulled. The
- * texts are empty if it never was, or if that can't be read.
+ * Returns the stored times of the last push and pull under this name. Pulls are stored by their
+ * kind of data, such as "member", but pushes by table or kind of outbox item, such as "order". So
+ * usually only one of the two times is set. An empty text means that there is no time, or that it
+ * can't be read.
  */
 export async function getWatermark(domain: string, on: Statements = getDb()): Promise<Watermark> {
   try {
@@ -33,8 +35,8 @@ export async function loadLastPullTime(): Promise<string> {
 }
 
 /**
- * Stores when a domain was last pushed or pulled. A time that isn't given stays as it is. Never
- * rejects.
+ * Stores the time of a push or pull, under the names that `getWatermark` uses. A time that isn't
+ * given stays as it is. With an empty `pull`, the next pull fetches all rows. Never rejects.
  */
 export async function setWatermark(
   domain: string,
@@ -59,8 +61,8 @@ const DAY_MS = 86_400_000;
 
 /**
  * Tells how long ago the last contact with the backend was. `warn3`: over three days, so users are
- * warned. `block7`: over seven days, or there was none. A device with a backend then takes no
- * payments.
+ * warned. `block7`: over seven days. A device with a backend then takes no payments. Also `block7`
+ * if there was no contact, or if the stored time hasn't been read yet.
  */
 export type SyncWarnLevel = "ok" | "warn3" | "block7";
 

@@ -78,8 +78,9 @@ export function countUnsentSales(): number {
 }
 
 /**
- * Returns the number of unsent entries that users see. Once a sale has been sent, its payment is
- * queued as an entry of its own. Such payments count half, so that the number falls steadily.
+ * Returns the number of unsent entries that is shown to users. Once a sale has been sent, its
+ * payment is queued as an entry of its own. Such payments count half, so that the number falls
+ * steadily.
  */
 export function countUnsentForUsers(): number {
   const halfTold = findUnsentItems(KR_OP_SETTLE, { isWithSale: true });
@@ -89,7 +90,8 @@ export function countUnsentForUsers(): number {
 export type RefusedPayment = { salesNum: string; amount: number };
 
 /**
- * Returns the payments that the backend has refused, except those whose money the guests got back.
+ * Returns the unsent payments that the backend has refused at least once, except those of sales
+ * that were voided in one step.
  */
 export function listRefusedPayments(): RefusedPayment[] {
   const voids = findUnsentItems("order-change", { action: "void" });

@@ -8,7 +8,7 @@ const JITTER_MS = 500;
 const SLOW_RETRY_MS = 60_000;
 /**
  * How long a connection must last until the pauses between tries are short again. A failing server
- * may accept each connection and close it at once.
+ * may accept each connection and close it immediately.
  */
 const STEADY_MS = 30_000;
 /**
@@ -52,18 +52,24 @@ export type ChannelHandlers = {
 };
 
 export type Channel = {
-  /** Opens the connection. Does nothing if it is open or about to open. */
+  /**
+   * Opens the connection. Does nothing if it is open, or if a try is under way or planned. If the
+   * channel has given up, tries again immediately.
+   */
   start: () => void;
   stop: () => void;
   /**
-   * Tries again at once if the channel has given up, or if a try was due while the app was in the
-   * background. Call it when the app comes to the front.
+   * Tries again immediately if the channel has given up, or if a try was due while the app was in
+   * the background. Call it when the app comes to the front.
    */
   revive: () => void;
   isOpen: () => boolean;
   /** Whether the connection was lost, or couldn't be opened, and hasn't been open since. */
   hasFailed: () => boolean;
-  /** Whether twelve retries in a row have failed. False again as soon as a connection opens. */
+  /**
+   * Whether twelve retries in a row have failed. Retries without a network or in the background
+   * count as failed. False again as soon as a connection opens.
+   */
   hasGivenUp: () => boolean;
 };
 
@@ -83,7 +89,7 @@ export function createChannel(owner: ChannelHandlers, device: ChannelDevice): Ch
   /**
    * Like `tries`, but counted since a connection last stayed open for a while (`STEADY_MS`). The
    * pauses between tries depend on this number. Otherwise a connection that opens and fails again
-   * and again would make the device fetch missed data each time.
+   * and again would make the device fetch missed data every few seconds.
    */
   let losses = 0;
   let openedAt = Number.POSITIVE_INFINITY;

@@ -46,7 +46,7 @@ function getSelfOrderUrl(): string {
 
 let stopWatching: Unsubscribe | undefined;
 
-/** Opens the channels that aren't open or about to open. */
+/** Opens the live channels. A channel that is open, or will try again soon, stays as it is. */
 export function startRealtime(): void {
   stopWatching ??= appState.subscribe((isActive) => {
     if (isActive) for (const channel of channels) channel.revive();
@@ -70,8 +70,8 @@ export function getWsConnected(): boolean {
 }
 
 /**
- * Whether the backend can be reached: a channel is open, or the last request was answered and no
- * channel has failed. After a sign-in, the channels take a moment to open.
+ * Whether the backend can be reached: a channel is open, or the last request got a usable answer
+ * and no channel has failed. After a sign-in, the channels take a moment to open.
  */
 export function isBackendConnected(): boolean {
   return (
@@ -82,7 +82,8 @@ export function isBackendConnected(): boolean {
 export const subscribeWsStatus = statusListeners.subscribe;
 
 /**
- * Whether a channel has given up after many failed tries. What is shown may then be out of date.
+ * Whether a channel has given up after many failed tries: it now tries only once a minute. What is
+ * shown may then be out of date.
  */
 export function isRealtimeIdle(): boolean {
   return channels.some((channel) => channel.hasGivenUp());

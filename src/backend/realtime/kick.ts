@@ -17,7 +17,7 @@ export type KickTarget = { forMe: boolean; userId: string };
  * Whether a message is about this terminal. Each device gets the messages about all terminals. A
  * message names its terminal by id or by code. If there is an id, the code is ignored, because each
  * branch may have a "K01". A message that names no terminal is meant for every device. "unknown":
- * the message names a terminal, but this device isn't bound to any.
+ * the message names a terminal, but this device has none.
  */
 export function matchOwnTerminal(
   { terminalId, terminalCode }: JsonRecord,

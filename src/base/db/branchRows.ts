@@ -12,7 +12,8 @@ export function isOfBranch(row: { branchId?: unknown }, branch: string): boolean
 }
 
 /**
- * SQL condition for the rows that count for a branch's drawer: only its own. On a device without a
- * branch, all rows count. It has one parameter, the branch's id.
+ * SQL condition for the rows that count for a branch's drawer: only the rows of that branch, not
+ * those without a branch. On a device without a branch, all rows count. It has one parameter, the
+ * branch's id.
  */
 export const DRAWER_CONDITION = "? IN ('', branchId)";

@@ -1,4 +1,6 @@
-/** How many milliseconds a transaction may run no statement while others wait for it. */
+/**
+ * How long a transaction may run no statement while something waits for its end, in milliseconds.
+ */
 const STALL_MS = 5000;
 
 type Waiter = { alone: boolean; start: () => void; fail: (error: Error) => void };

@@ -146,8 +146,8 @@ async function isIndexingLong(): Promise<boolean> {
 }
 
 /**
- * Runs `fn` in a transaction: either all its statements take effect, or none. Transactions run one
- * after another, and all other statements wait until they have ended.
+ * Runs `fn` in a transaction: either all statements of `tx` take effect, or none. All statements
+ * outside the transaction wait until it has ended, so `fn` must use only `tx`.
  */
 export async function withTransaction<T>(fn: (tx: Statements) => Promise<T>): Promise<T> {
   try {

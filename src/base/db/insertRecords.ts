@@ -12,8 +12,8 @@ const MAX_VALUES = 30_000;
 
 /**
  * Inserts rows with as few statements as possible, which is much faster than one statement for each
- * row. Returns how many rows were written. All records must have the same columns. The table's
- * other columns get their default values.
+ * row. Returns how many rows were written. All records must have the same columns. In new and
+ * replaced rows, the table's other columns get their default values.
  */
 export async function insertRecords<Column extends string>(
   on: Pick<Statements, "run">,
@@ -39,7 +39,10 @@ export async function insertRecords<Column extends string>(
   return written;
 }
 
-/** The SQL placeholders for the values of several rows. */
+/**
+ * Returns SQL placeholders for several rows, such as "VALUES (?, ?), (?, ?)" for two rows of two
+ * columns.
+ */
 export function valuePlaceholders(rows: number, columns: number): string {
   const row = `(${Array(columns).fill("?").join(", ")})`;
   return `VALUES ${Array(rows).fill(row).join(", ")}`;

@@ -58,8 +58,8 @@ export async function saveOwnSetting(
 export type RoundingSetting = { mode: string; nearest: number; step: number };
 
 /**
- * Reads the merchant's rounding settings, to show them to the user. Bills only use the step, which
- * they get from `getRoundStep`.
+ * Reads the merchant's rounding settings, to show them to the user. For bills, use `getRoundStep`:
+ * the terminal may have a step of its own.
  */
 export async function getRoundingSetting(): Promise<RoundingSetting> {
   const setting: RoundingSetting = { mode: "", nearest: 0, step: 100 };
@@ -106,7 +106,10 @@ function roundingNameOf(key1: string | null, key2: string | null): string {
     : first.replace(/^rounding\s+/, "");
 }
 
-/** `code`: empty if no known currency is stored. The caller then has to choose one. */
+/**
+ * `code`: empty if no known currency is stored, or if the database can't be read. The caller then
+ * has to choose one.
+ */
 type StoredBranchCurrency = { code: "IDR" | "AUD" | ""; locale: string };
 
 let warnedOfCurrency = false;

@@ -455,8 +455,9 @@ export const SCHEMA_STATEMENTS: readonly string[] = [
 ];
 
 /**
- * The statements that update the database of an older app version. Their failures are ignored,
- * because a statement fails if its column exists already.
+ * The statements that add columns to existing tables, and convert data of older app versions. A new
+ * database needs them too, because some columns are only added here. Their failures are ignored: a
+ * statement fails if its column exists already.
  */
 export const MIGRATION_STATEMENTS = [
   "ALTER TABLE tr_saleshead ADD COLUMN ongkir REAL DEFAULT 0",
@@ -491,10 +492,11 @@ export const MIGRATION_STATEMENTS = [
   // The backend's id of the shift's cash session.
   "ALTER TABLE tr_shiftlog ADD COLUMN cashSessionId TEXT",
   "ALTER TABLE tr_kvoprocessqueue ADD COLUMN triedAt TEXT",
-  // The ticket as the backend last sent it, as JSON; NULL if it hasn't sent one.
+  // The ticket as the backend last sent it, as JSON. The dishes are left out if this device made
+  // the ticket itself. NULL if the backend hasn't sent it.
   "ALTER TABLE tr_kitchenticket ADD COLUMN pushed TEXT",
-  // The shift in whose drawer the money was counted; NULL if no shift was open, and in rows of
-  // older app versions.
+  // The shift that was open when the money was taken, spent or given back. NULL if no shift was
+  // open, and in rows of older app versions. "-" for a refund by another till.
   "ALTER TABLE tr_salespayment ADD COLUMN shiftId TEXT",
   "ALTER TABLE tr_branchexpense ADD COLUMN shiftId TEXT",
   "ALTER TABLE tr_memberdeposit ADD COLUMN shiftId TEXT",
@@ -517,15 +519,15 @@ export const MIGRATION_STATEMENTS = [
      WHERE (owedOrder IS NOT NULL OR owedSettlement IS NOT NULL) AND json_valid(owedSettlement);
    UPDATE tr_saleshead SET owedOrder = NULL, owedSettlement = NULL
      WHERE owedOrder IS NOT NULL OR owedSettlement IS NOT NULL`,
-  // The table's state in the backend, as far as this device knows, while `status` is its state on
-  // this device; NULL if unknown.
+  // The table's state in the backend, as far as this device knows; NULL if unknown. The column
+  // `status` has the table's state on this device.
   "ALTER TABLE ms_table ADD COLUMN statusThere TEXT",
-  // 1: staff have last marked the dish as sold out on this device, and not the backend. For marks
-  // from before this column existed, that isn't certain.
+  // 1: staff have set the dish's sold-out mark (`flagSoldOut`) on this device. Unsent marks from
+  // before this column existed get 1 too, although a sale may have set them.
   `ALTER TABLE ms_branchmenu ADD COLUMN soldOutHere INTEGER DEFAULT 0;
    UPDATE ms_branchmenu SET soldOutHere = 1 WHERE flagSoldOut = 1 AND syncDate IS NULL`,
-  // The kitchen ticket of a dish that was added to its sale later; NULL for dishes on the sale's
-  // own ticket.
+  // The kitchen ticket of a dish that was moved from another sale, or added to its sale later. NULL
+  // for all other dishes: they are on the sale's own ticket.
   "ALTER TABLE tr_salesmenu ADD COLUMN ticketId TEXT",
   // The payment method that the backend has for a sale, as far as this device knows; NULL if it was
   // never corrected. A sale that was changed before this column existed may have been corrected, so
@@ -553,13 +555,16 @@ type Added<
 type Migration = (typeof MIGRATION_STATEMENTS)[number];
 
 /**
- * All columns of a table. Code that lists columns uses these types, so that the compiler finds
- * missing ones.
+ * All columns of the table `tr_saleshead`. Code that lists the columns uses this type, so that the
+ * compiler finds missing ones.
  */
 export type SaleColumn = Created<typeof SALES_HEAD> | Added<Migration, "tr_saleshead">;
 export type VoidTrailColumn = Created<typeof VOID_TRAIL> | Added<Migration, "tr_voidtrail">;
 
-/** The tables in which sales are stored. A sale has rows in some or all of them. */
+/**
+ * The tables in which a sale is stored. It has rows in some or all of them. Its voids are recorded
+ * in other tables.
+ */
 export const SALE_TABLES = [
   "tr_saleshead",
   "tr_salesmenu",

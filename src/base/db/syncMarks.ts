@@ -46,9 +46,9 @@ const KEY_COLUMNS: Readonly<Record<string, readonly string[]>> = {
 };
 
 /**
- * Marks a row as changed on this device. Returns the number of marked rows. Never rejects: after a
- * failure it returns 0, even inside a transaction. `on`: the transaction's handle, if called inside
- * one.
+ * Marks a row as changed on this device, but doesn't queue it for the backend. Returns the number
+ * of marked rows. Never rejects: after a failure it returns 0, even inside a transaction. `on`: the
+ * transaction's handle, if called inside one.
  */
 export function markDirty(table: string, key: string, on: Statements = getDb()): Promise<number> {
   return mark(table, key, null, on);

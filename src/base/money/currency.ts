@@ -24,8 +24,8 @@ export function setCachedCurrency(code?: unknown, locale?: string): BranchCurren
 }
 
 /**
- * Sets the currency that was stored before the app was restarted. Does nothing if the currency was
- * already set since then.
+ * Applies the currency that an earlier run of the app has stored. Does nothing if this run has
+ * already set one.
  */
 export function restoreCachedCurrency(code: unknown, locale?: string): void {
   if (!setInThisRun) cached = toBranchCurrency(code, locale);

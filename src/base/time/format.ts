@@ -33,14 +33,14 @@ function formatOf(
 const isValid = (instant: Date) => !Number.isNaN(instant.getTime());
 const twoDigits = (value: number) => String(value).padStart(2, "0");
 
-/** "5 Jan 2026", or "-" if the time is invalid. */
+/** "5 Jan 2026" in the device's time zone, or "-" if the time is invalid. */
 export function fmtDate(instant: Date, lang: Lang = "id"): string {
   return isValid(instant)
     ? formatOf(DAY_MONTH_YEAR, lang === "id" ? "id-ID" : "en-GB").format(instant)
     : "-";
 }
 
-/** "01:30", or an empty text if the time is invalid. */
+/** "01:30" in the device's time zone, or an empty text if the time is invalid. */
 export function fmtTime(instant: Date): string {
   return isValid(instant)
     ? `${twoDigits(instant.getHours())}:${twoDigits(instant.getMinutes())}`
@@ -83,8 +83,8 @@ export function fmtMomentInTz(instant: Date, lang: Lang = "id"): string {
 }
 
 /**
- * "22 Des 2026 · 14:05", in English "22 Dec 2026 · 02:05 pm". A text that isn't a time is returned
- * unchanged.
+ * "22 Des 2026 · 14:05", in English "22 Dec 2026 · 02:05 pm", for a stored time such as the opening
+ * of a shift. Returns "-" if there is none. A text that isn't a time is returned unchanged.
  */
 export function fmtShift(stored: string | null | undefined, lang: Lang = "id"): string {
   if (!stored) return "-";

@@ -4,8 +4,8 @@ import { localDayOf } from "./days";
 const CHECK_MS = 60_000;
 
 /**
- * Checks every minute whether a new day has begun, and then calls the function. Returns a function
- * that ends this.
+ * Calls the function when the device's date has changed, which is checked every minute. Returns a
+ * function that ends this.
  */
 export function onNewDay(callback: () => unknown): () => void {
   let day = localDayOf(new Date());

@@ -25,8 +25,8 @@ export function getCachedTimezone(): string {
 }
 
 /**
- * Sets the branch's time zone. If the device doesn't know it, the usual one for the branch's
- * currency is used.
+ * Sets the branch's time zone and returns it. If `zone` is empty or the device doesn't know it, the
+ * usual one for the branch's currency is used.
  */
 export function setCachedTimezone(zone: unknown): string {
   cached = normalizeTz(zone) ?? fallbackForCurrency();
@@ -35,8 +35,8 @@ export function setCachedTimezone(zone: unknown): string {
 }
 
 /**
- * Sets the time zone that was stored before the app was restarted. Does nothing if the time zone
- * was already set since then.
+ * Applies the time zone that an earlier run of the app has stored. Does nothing if this run has
+ * already set one.
  */
 export function restoreCachedTimezone(zone: unknown): void {
   if (!setInThisRun) cached = normalizeTz(zone) ?? fallbackForCurrency();
@@ -47,7 +47,9 @@ export function getTimezoneShort(zone?: string | null): string {
   return SHORT_NAMES[name] ?? name;
 }
 
-/** Returns the trimmed name of a time zone; null if the device doesn't know it. */
+/**
+ * Returns the trimmed name of a time zone; null if it is empty, or if the device doesn't know it.
+ */
 export function normalizeTz(zone: unknown): string | null {
   const name = readText(zone).trim();
   if (name === "") return null;
@@ -85,8 +87,8 @@ function wallClockIn(zone: string): Intl.DateTimeFormat {
 }
 
 /**
- * Reads a stored time as milliseconds. A time without a time zone, such as the backend may send,
- * counts as one in the branch's time zone.
+ * Reads a stored time as milliseconds; NaN if it isn't a time. Without a time zone, as in
+ * "2026-01-05 01:30:00", it counts as a time in the branch's time zone.
  */
 export function parseStoredTime(stored: string): number {
   if (!/^\d{4}-\d\d-\d\d[ T]\d\d:\d\d(:\d\d)?$/.test(stored)) return Date.parse(stored);
@@ -95,7 +97,8 @@ export function parseStoredTime(stored: string): number {
 }
 
 /**
- * Returns how many minutes a time zone is ahead of UTC at that time; null if the zone is unknown.
+ * Returns how many minutes a time zone is ahead of UTC at that time; null if the zone is unknown or
+ * the time is invalid.
  */
 export function tzOffsetMinutes(instant: Date, zone: string): number | null {
   try {

@@ -15,9 +15,9 @@ type ApprovalPinProps = {
   /** Says what the PIN approves. */
   hint: string;
   /**
-   * Checks the PIN. `isRepeated`: the same PIN was refused before, so it mustn't count as a further
-   * wrong attempt. `isWanted` returns false once the dialog is closed: then the approval isn't
-   * needed any more.
+   * Checks the PIN. `isRepeated`: this PIN was refused just before, so it mustn't count as a
+   * further wrong attempt. `isWanted` returns false once the dialog is closed: then the approval
+   * isn't needed any more.
    */
   judge: (pin: string, isRepeated: boolean, isWanted: () => boolean) => Promise<PinCheckResult>;
   onApproved: () => void;

@@ -28,7 +28,10 @@ export type SupervisorApprovalDialogProps = {
   refId?: string;
   lockRefId?: boolean;
   reasonPreset?: string;
-  /** The access right that the supervisor needs if the backend can't be reached. */
+  /**
+   * The access right that the supervisor needs if the backend gives no usable answer and the device
+   * checks the PIN.
+   */
   fallbackAccessKey: string;
   title?: string;
   sub?: string;

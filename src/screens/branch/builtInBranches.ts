@@ -1,6 +1,6 @@
 import type { BranchInfo } from "../../backend/api/terminalApi";
 
-/** Example branches, listed if the backend returns none. */
+/** Example branches, listed if the device gets none from the backend. */
 export const BUILT_IN_BRANCHES: readonly BranchInfo[] = [
   { id: "B001", name: "Kopi Tamboru Menteng" },
   { id: "B002", name: "Kopi Tamboru Dago" },

@@ -35,8 +35,8 @@ export function BillLineEditor({ open, lineKey, draft, onVoid, onSaved }: BillLi
 
   const edit = (change: LineEdit) =>
     open.change((bill) => withLines(bill, editLine(bill.lines, lineKey, change)));
-  // The note is saved on each change. So it isn't lost if the cashier presses another button than
-  // Save.
+  // Each change of the note goes onto the bill immediately. So the note isn't lost if the cashier
+  // closes the editor without Save.
   const changeNote = (text: string) => {
     setNote(text);
     edit({ note: text.trim() });

@@ -59,8 +59,8 @@ export function CartPanel(props: CartPanelProps) {
   const { t } = useLang();
   const { width } = useWindowDimensions();
   const isTyping = useIsKeyboardOpen();
-  // On a low window, the totals scroll with the lines, because there would be no room for the
-  // dishes otherwise. The voucher's message stays visible.
+  // On a low window, or while the keyboard is open, the discounts and taxes scroll with the lines.
+  // Otherwise there would be no room for the dishes. The voucher's message stays visible.
   const isLow = useIsLowWindow() || isTyping;
   const { payImmediately } = useTillSettings().flags;
   const bill = useOpenBillPart(open, selectWholeBill);

@@ -23,8 +23,8 @@ type CartRowProps = {
 };
 
 /**
- * A line of the open bill beside the menu. A tap on its text opens its editor, or restores the line
- * if it was voided.
+ * A line of the open bill beside the menu. A tap on its text opens or closes its editor. If the
+ * line was voided, the tap restores it.
  */
 export const CartRow = memo(function CartRow(props: CartRowProps) {
   const { line, lineKey, isChanged, isEditing, isSoldOut } = props;
@@ -136,7 +136,8 @@ const styles = StyleSheet.create({
   sign: { flexDirection: "row", alignItems: "center", gap: 5 },
   names: { flexGrow: 1 },
   grows: { flex: 1 },
-  // The button is as high as the row, so that a tap just above or below it doesn't open the editor.
+  // The button is as high as the row, so that it is easy to hit beside the text, which opens the
+  // editor.
   remove: {
     alignItems: "center",
     justifyContent: "center",

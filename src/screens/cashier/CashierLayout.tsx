@@ -28,7 +28,10 @@ import { useCashierActions } from "./useCashierActions";
 import type { CashierBill } from "./useCashierBill";
 import { useMenu } from "./useMenu";
 
-/** The content of the cashier screen: the menu, the bill, and their dialogs. */
+/**
+ * The content of the cashier screen: the menu, and beside it the open bill. On phones, a bar with
+ * the amount due takes the place of the bill.
+ */
 export function CashierLayout({ cashier }: { cashier: CashierBill }) {
   const { t } = useLang();
   const wide = useIsWide();
@@ -45,8 +48,8 @@ export function CashierLayout({ cashier }: { cashier: CashierBill }) {
   const [above, setAbove] = useState<"modes" | "ongkir" | null>(null);
   const close = () => setAbove(null);
 
-  // The search text is kept per order and table. Otherwise the search for one table would hide
-  // dishes from the next guests.
+  // The search text is cleared when another order is opened or the table changes. Otherwise the
+  // search for one table would hide dishes from the next guests.
   const table = useOpenBillPart(open, (bill) => bill.table);
   const [search, setSearch] = useStateFor<string | null>(`${order} ${table}`, null);
 
@@ -64,7 +67,8 @@ export function CashierLayout({ cashier }: { cashier: CashierBill }) {
     const line = findActiveLine(open.get().lines, key);
     return line ? { name: line.name, amount: line.discount ?? 0 } : undefined;
   });
-  // Renders again when the edited line is removed, which closes its editor.
+  // Renders again when the edited line is removed or voided. `useLineEditor` then closes its
+  // editor.
   useOpenBillPart(open, ({ lines }) => findActiveLine(lines, editing) !== undefined);
   const salesNum = useOpenBillPart(open, (bill) => bill.salesNum);
   const modes = useSalesModes({ salesNum, mode });

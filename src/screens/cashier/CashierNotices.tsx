@@ -13,7 +13,9 @@ import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
 import type { useTerminalAccess } from "./useTerminalAccess";
 
-/** Whether the shift was closed. False if there has never been a shift. */
+/**
+ * Whether the shift was closed. False if the branch has never had a shift, or if that isn't known.
+ */
 export function wasShiftClosed(shift: CashierShiftState | null): boolean {
   return shift?.hasHistory === true && !shift.open;
 }

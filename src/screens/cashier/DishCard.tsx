@@ -13,8 +13,8 @@ export const CARD_ROW_HEIGHT = 112;
 export const CARD_HEIGHT = 104;
 
 /**
- * How soon after a tap on the card (in ms), and how near to it (in pixels), a tap on the card's
- * link still adds the dish again instead of opening its editor.
+ * A tap on the card's link opens the dish's editor. But if it follows a tap on the card within
+ * `ms`, and is less than `reach` pixels above or below that tap, it adds the dish again.
  */
 const AGAIN = { ms: 700, reach: 32 };
 
@@ -123,7 +123,6 @@ const styles = StyleSheet.create({
     gap: 8,
     height: CARD_HEIGHT,
     paddingTop: 11,
-    // A dish on the bill has a thicker border. The smaller padding keeps its text in place.
     paddingLeft: 14,
     paddingRight: 7,
     borderRadius: radius.lg,
@@ -132,6 +131,7 @@ const styles = StyleSheet.create({
     backgroundColor: colors.card,
   },
   soldOut: { borderColor: "#E9A3A5", backgroundColor: colors.bg },
+  // The border is thicker here, so the padding is smaller. This keeps the text in its place.
   inCart: {
     borderWidth: 2,
     paddingTop: 10,

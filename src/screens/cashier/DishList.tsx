@@ -120,8 +120,8 @@ export function DishList(props: DishListProps) {
             })
           : undefined
       }
-      // Nothing to do: the user has just tapped the edited dish, so its row is rendered and its
-      // position known.
+      // Without this function, the list would throw an error if the dish's row isn't rendered yet.
+      // That is rare, because the cashier has just tapped the dish. The list then doesn't scroll.
       onScrollToIndexFailed={() => {}}
       initialNumToRender={7}
       maxToRenderPerBatch={7}

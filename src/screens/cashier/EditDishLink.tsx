@@ -27,9 +27,9 @@ type EditDishLinkProps = {
 };
 
 /**
- * A link below a dish in the menu. It opens the editor of the dish's line on the bill, or restores
- * the line if it was voided. While the dish isn't on the bill, a `DishRow` keeps the link's space
- * free, so that nothing moves later.
+ * A link below a dish in the menu. It opens or closes the editor of the dish's line on the bill, or
+ * restores the line if it was voided. While the dish isn't on the bill, a `DishRow` keeps the
+ * link's space free, so that nothing moves later.
  */
 export function EditDishLink({ line, isEditing, isPlain, onEdit, onRestore }: EditDishLinkProps) {
   const { t } = useLang();

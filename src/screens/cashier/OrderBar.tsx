@@ -23,7 +23,7 @@ type OrderBarProps = {
 
 /**
  * The bar below the menu on a phone: the number of dishes, the amount due, and a button that opens
- * the bill.
+ * the bill. It is hidden while the keyboard leaves little height.
  */
 export function OrderBar({ open, steps, menu, choice, isBlocked }: OrderBarProps) {
   const { t } = useLang();

@@ -9,7 +9,7 @@ type ToolButtonProps = {
   icon?: Icon;
   /** Shown after the title. */
   after?: Icon;
-  /** Highlights the button while what it adds (a voucher) is on the bill. */
+  /** Highlights the button, for example while a voucher is on the bill. */
   isOn?: boolean;
   onPress: () => void;
   style?: StyleProp<ViewStyle>;

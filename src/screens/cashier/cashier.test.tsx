@@ -178,7 +178,7 @@ test("a saved bill replaces unsaved dishes only if the cashier confirms, and the
   });
   await openCashier({ ...other });
   expect(screen.queryByText(/current cart/)).toBeNull();
-  // The open bill is saved without changes, so nothing is lost and the cashier isn't asked.
+  // The open bill has no unsaved changes, so nothing is lost and the cashier isn't asked.
   await openCashier({ loadItems: [], table: "A3" });
   expect(screen.queryByText(/current cart/)).toBeNull();
   expect(getOpenBill()).toMatchObject({ lines: [], table: "A3" });

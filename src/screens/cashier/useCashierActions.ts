@@ -15,8 +15,8 @@ import { openUnpaidReceipt } from "../order/openUnpaidReceipt";
 
 export type CashierActions = {
   /**
-   * What the cashier must do before going on, for example choose a table. Empty if there is
-   * nothing.
+   * The message that the order still needs a table; empty if it has one. It is only updated when
+   * the cashier presses a button that opens the bill or the payment.
    */
   orderNote: string;
   goCart: () => void;
@@ -32,8 +32,8 @@ export type CashierActions = {
 };
 
 /**
- * Functions that lead from the cashier screen to the next screens. Each function passes on the bill
- * as it is at the moment of the call.
+ * Functions that lead from the cashier screen to the next screens. Each function uses the bill as
+ * it is at the moment of the call.
  */
 export function useCashierActions(open: OpenBillStore): CashierActions {
   const { t } = useLang();

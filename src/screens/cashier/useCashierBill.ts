@@ -33,12 +33,15 @@ export type CashierBill = {
   pendingLoad: Bill | null;
   confirmPendingLoad: () => void;
   /**
-   * Saves the open bill before the pending one replaces it. Rejects if saving fails. Then the open
-   * bill stays.
+   * Saves the open bill. Then the pending bill replaces it, unless that is an older copy of the
+   * same bill. Rejects if saving fails; the open bill then stays.
    */
   saveAndLoadPending: () => Promise<void>;
   dropPendingLoad: () => void;
-  /** Why a voucher or its code wasn't accepted; empty if there is nothing to say. */
+  /**
+   * Says that a voucher code is unknown, or that the bill's voucher was removed because other
+   * orders have used it up. Empty if there is nothing to say.
+   */
   voucherMessage: string;
 };
 
@@ -97,7 +100,7 @@ export function useCashierBill(): CashierBill {
     else if (code) void lookUp(code);
   };
 
-  // Applied before the first render, so that the bill isn't shown without these changes.
+  // Applied before the screen is painted, so that the bill is never visible without these changes.
   // biome-ignore lint/correctness/useExhaustiveDependencies: each object counts once
   useLayoutEffect(() => {
     if (params) takeOver(params);
@@ -107,8 +110,8 @@ export function useCashierBill(): CashierBill {
   const [former] = useState(settings);
   const isFeeDecided = useRef(false);
   useEffect(() => {
-    // The bill began with the delivery fee of the last known settings. This corrects it once when
-    // new settings have loaded.
+    // A new bill begins without a delivery fee. It gets the merchant's usual fee here, once the
+    // settings have been read. If the screen was opened with a fee, that one stays.
     if (settings === former || isFeeDecided.current) return;
     isFeeDecided.current = true;
     if (params?.ongkir !== undefined) return;

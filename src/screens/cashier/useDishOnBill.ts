@@ -16,7 +16,10 @@ export type DishProps = {
 };
 
 type Dish = {
-  /** The dish's line on the open bill; undefined if it isn't on the bill. */
+  /**
+   * The dish's first line on the open bill that isn't voided, or else a voided one. undefined if
+   * the dish isn't on the bill.
+   */
   line: CartLine | undefined;
   lineKey: string;
   /** How many of this dish are charged. Voided ones don't count. */
@@ -29,8 +32,8 @@ type Dish = {
 };
 
 /**
- * Returns how a dish of the menu appears on the open bill. The component is rendered again only
- * when one of these values changes.
+ * Returns how a dish of the menu appears on the open bill. A change of the bill renders the
+ * component again only if one of these values changes.
  */
 export function useDishOnBill({ open, item, sellsSoldOut }: DishProps): Dish {
   const line = useOpenBillPart(open, ({ lines }) => findDish(lines, item.id));

@@ -5,8 +5,8 @@ import { isVoucherUsedUp } from "../../shop/vouchers/usedUp";
 import { pullMaster } from "../../sync/pull/pullMaster";
 
 /**
- * Removes the open order's voucher if another order has used it, here or at another till. This is
- * checked when a saved order is opened, and each time the cashier screen returns to the front:
+ * Removes the open order's voucher if other orders have used it up, here or at another till. This
+ * is checked when a saved order is opened, and each time the cashier screen returns to the front:
  * first on this device, then with the backend. An order without a number isn't checked. The cashier
  * can go on meanwhile. An answer that arrives after the cashier screen was left is ignored.
  */

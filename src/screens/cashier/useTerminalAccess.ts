@@ -19,8 +19,9 @@ function pause(signal: AbortSignal): Promise<void> {
 }
 
 /**
- * Whether the user has no valid grant (the right to sign in on this terminal). This is checked each
- * time the screen gets the focus. If the check fails, the last result stays.
+ * Checks the user's grant (the right to sign in on this terminal) each time the screen gets the
+ * focus. `isDenied`: the last check found no valid grant. It is false until a check has ended. If a
+ * check isn't possible, the last result stays.
  */
 export function useTerminalAccess(): { isDenied: boolean; checkTerminalAccess: () => void } {
   const [isDenied, setIsDenied] = useState(false);

@@ -18,7 +18,8 @@ type DishPictureProps = {
 };
 
 /**
- * A dish's picture. It is downloaded when it is first shown; until then, an icon is in its place.
+ * A dish's picture. It is downloaded when it is first shown. Without a picture, an icon is in its
+ * place.
  */
 export function DishPicture({ address, state, onMissing }: DishPictureProps) {
   const [, setReady] = useState("");

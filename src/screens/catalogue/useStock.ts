@@ -31,7 +31,7 @@ async function loadStock(): Promise<StockScreenData> {
 }
 
 /**
- * Returns the branch's stock and functions to change it. A change is shown at once and stored
+ * Returns the branch's stock and functions to change it. A change is shown immediately and stored
  * afterwards.
  */
 export function useStock() {

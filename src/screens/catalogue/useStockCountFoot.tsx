@@ -15,8 +15,8 @@ import { useLang } from "../../ui/useLang";
 type Result = { text: string; tone: "green" | "red" };
 
 /**
- * The foot of the stock screen: sends the counted stock to the backend and shows the result. It is
- * a hook, so that the result belongs to the screen and survives a rotation of the tablet.
+ * The foot of the stock screen, with a button that sends the counted stock to the backend. It is a
+ * hook, so that the result belongs to the screen and survives a rotation of the tablet.
  */
 export function useStockCountFoot(
   items: readonly StockItem[],
@@ -27,7 +27,7 @@ export function useStockCountFoot(
   const [result, setResult] = useState<Result | null>(null);
   const counted = items.map(({ name, stock }) => `${name} ${stock}`).join();
   // Removes the result once the stock differs from what was sent. The effect compares the text of
-  // all counts, because a pull may create new items with the same counts.
+  // all counts, because a pull may create new objects with the same counts.
   // biome-ignore lint/correctness/useExhaustiveDependencies: see above
   useEffect(() => setResult(null), [counted]);
   const send = async (): Promise<Result> => {

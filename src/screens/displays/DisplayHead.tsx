@@ -18,20 +18,24 @@ const TAB_KEYS = { queue: "disp_queue", order: "disp_order", success: "disp_succ
 
 type DisplayHeadProps = {
   tab: DisplayTab;
-  /** The number of the order that is shown; empty if there is none. */
+  /** The number of the shown order; empty if no order is shown, or if it has no number yet. */
   ticket: string;
-  /** Says why the shown data may be outdated; empty if they aren't. */
+  /**
+   * A line in small letters, for example that the shown data are outdated. Not shown if it is
+   * empty.
+   */
   note: string;
   isLow: boolean;
   /**
-   * Leave it out on displays with only one view. Then the menu opens on a long press of the title.
+   * Called when the user chooses a tab. Without it, there are no tabs, and the app's menu opens on
+   * a long press of the title.
    */
   onChoose?: (tab: DisplayTab) => void;
 };
 
 /**
- * The head of a customer display: the shop's name and what is shown. With `onChoose`, it also has a
- * menu button and tabs for the other views.
+ * The head of a customer display. With `onChoose`, it also has a menu button and a tab for each
+ * view.
  */
 export function DisplayHead({ tab, ticket, note, isLow, onChoose }: DisplayHeadProps) {
   const { t } = useLang();

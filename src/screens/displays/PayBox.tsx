@@ -83,7 +83,7 @@ function Thanks() {
   );
 }
 
-/** The style of the box: a column beside the order, or a row below it if the screen is upright. */
+/** The style of the box, which is beside the order, or below it if the screen is upright. */
 function useBox(): ViewStyle {
   const { isUpright, size } = useWallLayout();
   const space = { gap: size(24, 10), paddingHorizontal: size(32, 16) };

@@ -11,7 +11,7 @@ const PROMOTION_MS = 5000;
 
 type PromoSlidesProps = { slides: readonly ShownPromotion[]; servesFood: boolean };
 
-/** Shows one promotion after the other. A tap on a dot shows its promotion at once. */
+/** Shows one promotion after the other. A tap on a dot shows its promotion. */
 export function PromoSlides({ slides, servesFood }: PromoSlidesProps) {
   const { isTablet: wide, scale } = useWallLayout();
   const [index, setIndex] = useState(0);

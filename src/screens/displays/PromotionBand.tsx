@@ -4,7 +4,6 @@ import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { useWallLayout } from "./useWallLayout";
 
-/** A band with the text of a promotion. */
 export function PromotionBand({ text }: { text: string }) {
   const { t } = useLang();
   const { size } = useWallLayout();

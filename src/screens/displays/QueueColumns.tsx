@@ -158,7 +158,7 @@ function Numbers({ tickets, rowHeight, width, ...look }: NumbersProps) {
 
 type TicketProps = {
   no: string;
-  /** The numbers in both lists. */
+  /** All numbers of the two lists. */
   listed: readonly string[];
   color: string;
   size: number;
@@ -203,8 +203,8 @@ function Ticket({ no, listed, color, size, width, height }: TicketProps) {
 }
 
 /**
- * The greatest width of a character, as a part of its font size. It allows for letters, because a
- * table's name can be shown instead of a number.
+ * The average width of a character, as a part of its font size. Digits are narrower, but a table's
+ * name can be shown instead of a number.
  */
 const LETTER = 0.62;
 

@@ -66,8 +66,8 @@ export function RunningOrder({ promotion, ...pay }: PayBoxProps & { promotion: s
 }
 
 /**
- * The discount and the charges between the dishes' prices and the amount due. A row that would be 0
- * is left out.
+ * The rows below the dishes: the discount and the charges, unless they are 0, and the total if only
+ * a part of it is due now.
  */
 function Sums(order: ShownOrder) {
   const { t } = useLang();

@@ -28,8 +28,8 @@ const POLL_MS = 60_000;
 
 type DisplayPlace = {
   /**
-   * Whether the device is only a display. Such a device shows the newest unpaid sale in its
-   * database only until the first event from a till has arrived.
+   * Whether the device is only a display. Once a till has sent an event, such a device no longer
+   * shows unpaid sales from its own database.
    */
   isViewOnly: boolean;
   /** Whether this is a customer display without a paired till. It shows no order then. */
@@ -42,15 +42,15 @@ type CustomerViewState = {
   view: CustomerView;
   isLive: boolean;
   /**
-   * When the last event arrived, in ms since 1970; 0 before the first one. Updates of the queue
-   * don't count.
+   * When the last event or sale arrived, in ms since 1970; 0 before the first one. The branch's
+   * queue events don't count.
    */
   heardAt: number;
 };
 
 /**
- * Returns the order and the queue for a customer display. They come from events of the tills, from
- * the backend and from this device's own sales.
+ * Returns what a customer display shows: the order and, unless the device is only a display, the
+ * queue. The data come from events of the tills, from the backend and from this device's own sales.
  */
 export function useCustomerView(place: DisplayPlace): CustomerViewState {
   const { isViewOnly, isUnpaired, pairedId } = place;

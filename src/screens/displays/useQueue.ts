@@ -26,10 +26,11 @@ type Queue = {
 };
 
 /**
- * Keeps a list of queue numbers up to date and passes each update to `change`. The updates come
- * from the branch's event stream, because only that reports which orders the kitchen has served.
- * While the stream is closed, a till uses its own sales. `change` must be the same function on each
- * render.
+ * Calls `change` with each update of the branch's queue numbers. The updates come from the branch's
+ * event stream, because only that reports which orders the kitchen has served. While the stream is
+ * closed, the sales stored on this device are used. A device that is only a display keeps the last
+ * numbers instead, if it has received any. Does nothing if `branchId` is empty. `change` must be
+ * the same function on each render.
  */
 export function useQueue(
   branchId: string,

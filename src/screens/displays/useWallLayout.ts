@@ -20,13 +20,16 @@ export function useWallLayout() {
   return {
     /**
      * Whether the parts of the screen are below each other instead of side by side. True in
-     * portrait and on phones.
+     * portrait and in narrow windows.
      */
     isUpright,
     isTablet: wide && scale >= SMALLEST_TABLET,
     /** The factor by which everything is smaller than on a large tablet; at most 1. */
     scale,
-    /** Returns the scaled size, but never less than on a phone. */
+    /**
+     * Returns the size for this screen: `phone` on phones, else `tablet` times `scale`, but at
+     * least `phone`.
+     */
     size: (tablet: number, phone: number) => (wide ? Math.max(phone, tablet * scale) : phone),
   };
 }

@@ -4,7 +4,7 @@ import { LoadingPlaceholder } from "../../ui/LoadingPlaceholder";
 import { colors, radius, useIsWide } from "../../ui/theme";
 
 type EntryListProps<Entry> = {
-  /** null while the entries are being read. */
+  /** null until the entries are loaded. */
   entries: readonly Entry[] | null;
   renderEntry: (entry: Entry) => ReactElement;
   /** Shown above the list, and scrolls with it. */
@@ -12,7 +12,6 @@ type EntryListProps<Entry> = {
   empty: ReactElement;
 };
 
-/** A list of entries in one card. */
 export function EntryList<Entry extends { id: string }>(props: EntryListProps<Entry>) {
   const { entries, renderEntry, header, empty } = props;
   const wide = useIsWide();

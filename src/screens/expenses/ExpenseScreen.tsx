@@ -29,7 +29,7 @@ import { EMPTY_EXPENSE, type ExpenseDraft, ExpenseForm } from "./ExpenseForm";
 import { ExpenseRow } from "./ExpenseRow";
 import { ListTotal } from "./ListTotal";
 
-/** Lists the branch's expenses. New ones are added here. */
+/** Lists the expenses that were entered on this device for this branch. New ones are added here. */
 export function ExpenseScreen() {
   const { t } = useLang();
   const hasPaper = useHasSideColumn();

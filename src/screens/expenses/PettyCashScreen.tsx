@@ -28,7 +28,7 @@ import { PettyCashRow } from "./PettyCashRow";
 const FILTERS = { Semua: "common.all", Masuk: "petty.in", Keluar: "petty.out" } as const;
 type Filter = "Semua" | CashDirection;
 
-/** Lists the branch's petty cash entries and shows the balance. */
+/** Lists the petty cash that was recorded on this device for this branch, and shows its balance. */
 export function PettyCashScreen() {
   const { t } = useLang();
   const hasPaper = useHasSideColumn();

@@ -30,8 +30,8 @@ type OpenedSale = { sale: HistoryTxn | null; isChosen: boolean };
 const NOTHING: OpenedSale = { sale: null, isChosen: false };
 
 /**
- * Lists the latest sales of all tills, the newest first. Shows the chosen one with its actions, for
- * example to void it.
+ * Lists the latest sales of all tills. Shows the chosen one with its actions, for example to void
+ * it.
  */
 export function HistoryScreen() {
   const { t } = useLang();
@@ -49,7 +49,8 @@ export function HistoryScreen() {
   if (hasPaper && isChosen) setOpened((before) => ({ ...before, isChosen: false }));
   const shown = sales && filterHistory(sales, filter);
   const opened = sales && sale ? findSameSale(sales, sale) : undefined;
-  // The side column first shows the newest sale. It keeps showing that sale when newer ones arrive.
+  // The side column first shows the sale at the top of the list. It keeps showing that sale when
+  // newer ones arrive.
   const first = shown?.[0];
   if (hasPaper && !opened && first) setOpened({ sale: first, isChosen: false });
   const selected = hasPaper || isChosen ? opened : undefined;

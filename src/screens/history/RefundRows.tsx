@@ -6,8 +6,8 @@ import { TotalRow } from "../../ui/TotalRow";
 import { useLang } from "../../ui/useLang";
 
 /**
- * Shows the refund and how it is paid out: what the cashier hands out, and what is refunded
- * automatically.
+ * Shows the refund, with the amount for each payment method, so that the cashier knows how much
+ * cash to hand out. Vouchers that aren't refunded are listed too.
  */
 export function RefundRows({ back }: { back: readonly RefundPart[] }) {
   const { t } = useLang();

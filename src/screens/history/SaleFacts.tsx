@@ -88,8 +88,9 @@ export function SaleFacts({ sale }: { sale: HistoryTxn }) {
 }
 
 /**
- * Returns the sale's payments and refunds; null if nothing was refunded or the sale isn't stored on
- * this device. After a void, the cashier reads here how much to pay out.
+ * Returns the sale's payments and refunds. null until they are loaded, and if nothing was refunded
+ * or the sale isn't stored on this device. After a void, the cashier reads here how much to pay
+ * out.
  */
 function usePaymentsAndRefunds(sale: HistoryTxn): PaymentsAndRefunds | null {
   const [found, setFound] = useState<{ no: string; changed: PaymentsAndRefunds | null }>();

@@ -23,8 +23,8 @@ type TurnoverCardProps = {
 const MOST_METHODS = 4;
 
 /**
- * Shows the turnover of the listed sales, in total and by payment method. The smaller methods are
- * added up.
+ * Shows the turnover of the listed sales, in total and by payment method. Void and unpaid sales
+ * don't count. The smaller methods are added up.
  */
 export function TurnoverCard({ turnover, day, connectivity }: TurnoverCardProps) {
   const { t } = useLang();

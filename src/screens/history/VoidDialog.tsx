@@ -31,16 +31,16 @@ type VoidDialogProps = {
   sale: HistoryTxn;
   promptPin: () => Promise<string | null>;
   /**
-   * Called when the sale is void on this device. `paper`: the receipt to print; null if the user
-   * didn't ask for it.
+   * Called once the void is stored on this device. `paper`: the parameters of the void's receipt,
+   * which the caller opens; null if the user didn't ask for it.
    */
   onVoided: (paper: ReceiptParams | null) => void;
   onClose: () => void;
 };
 
 /**
- * Asks why a whole sale is voided, and then for a supervisor's approval. `promptPin` asks for the
- * manager's PIN if the backend requires one.
+ * Voids a whole sale. Asks for the reason first, and then for a supervisor's approval. `promptPin`
+ * asks for the manager's PIN if the backend requires one.
  */
 export function VoidDialog({ sale, promptPin, onVoided, onClose }: VoidDialogProps) {
   const { t } = useLang();

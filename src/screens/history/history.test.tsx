@@ -169,7 +169,8 @@ test.each(["Void", "Void per Item ›"])(
     await waitFor(() => expect(backToGuest()).toBe("61.600"));
     expect(await refunds()).toEqual([]);
 
-    // The reason is still in the field. A backend that doesn't answer doesn't delay the refund.
+    // The reason is still in the field. A backend that doesn't answer delays the refund by a few
+    // seconds at most.
     const end = backend.answerAlways("GET main/get-sales", { delayMs: Number.POSITIVE_INFINITY });
     await press(/^Yes, Void/);
     await approve();

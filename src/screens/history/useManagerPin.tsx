@@ -16,8 +16,8 @@ export type ManagerPinRequests = {
 };
 
 /**
- * Asks for the manager's PIN that the backend requires for some voids. Several requests can come at
- * once, even long after the void: they are shown one after the other.
+ * Asks for the manager's PIN that the backend requires for some voids. A request can come long
+ * after the void. If there are several, they are shown one after the other.
  */
 export function useManagerPin(): ManagerPinRequests {
   const requests = useRef<Request[]>([]);

@@ -11,7 +11,7 @@ const DELAY_MS = 500;
 
 /**
  * Pulls the latest sales of all tills each time the screen or the app comes to the front, and when
- * the network is back. Returns a function that pulls them at once. Nothing is pulled without a
+ * the network is back. Returns a function that pulls them immediately. Nothing is pulled without a
  * network. Use `onPulled` to be notified when the sales have arrived.
  */
 export function usePullOfAllSales(online: boolean | null): () => void {

@@ -20,8 +20,8 @@ export type VoidReasonState = {
 };
 
 /**
- * Holds the reason for voiding dishes. The choices are the merchant's reasons, or built-in ones
- * until those have been loaded.
+ * Holds the reason for voiding dishes. The choices are the merchant's reasons. As long as this
+ * device has none from the backend, they are built-in ones.
  */
 export function useVoidReason(): VoidReasonState {
   const { t } = useLang();

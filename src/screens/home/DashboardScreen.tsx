@@ -72,7 +72,8 @@ export function DashboardScreen() {
 
   const message = hasFailed ? t("shift_db_error") : notice;
   const pending = useSyncExternalStore(onEntryTried, countUnsentForUsers);
-  // The time of the last pull or push, because the figures on this screen come from pulls too.
+  // The time of the last contact with the backend, such as a push or a pull. The figures on this
+  // screen come from pulls too.
   const lastSync = getLastSyncMs();
   const syncLine = joinTexts([
     `${t("dash_sync")} ${lastSync ? fmtMomentInTz(new Date(lastSync), lang) : t("dash_never")}`,

@@ -21,7 +21,7 @@ import { useNewOrderCount } from "./useNewOrderCount";
 
 type DrawerMenuProps = { visible: boolean; onClose: () => void };
 
-/** The app's menu at the left edge. It lists the screens that this terminal may open. */
+/** The app's menu at the left edge, with the main screens that this terminal may open. */
 export function DrawerMenu({ visible, onClose }: DrawerMenuProps) {
   useRedrawOnChange();
   const isShiftOpen = useShiftState(visible);
@@ -153,7 +153,7 @@ function Row({ destination, isCurrent, news, onPress }: RowProps) {
   );
 }
 
-/** Whether a shift is open; null if there has never been one, or if it can't be read. */
+/** Whether a shift is open; null if that isn't known yet, or if there has never been one. */
 function useShiftState(visible: boolean): boolean | null {
   const [isOpen, setIsOpen] = useState<boolean | null>(null);
   useEffect(() => {

@@ -44,7 +44,8 @@ const TILES = [
 }[];
 
 /**
- * The number and its unit on some tiles, for example "12 trx". Empty until the figures have loaded.
+ * The number and its unit on some tiles, for example "12 trx". A tile has none until its number is
+ * known.
  */
 type TileCounts = Partial<Record<MenuRoute, [number, TextKey]>>;
 

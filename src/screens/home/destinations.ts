@@ -63,8 +63,9 @@ const DISPLAYS: readonly Destination[] = [
 ];
 
 /**
- * Returns the screens that this terminal may open. They depend on the tag of its binding, which
- * says what the terminal is for; without a binding, on the device's role.
+ * Returns the screens that the drawer menu lists on this terminal. They depend on the tag of the
+ * terminal's binding, which says what the terminal is for. Without a binding, they depend on
+ * `role`.
  */
 export function destinationsFor(role: string): readonly Destination[] {
   const tag = normalizeTag(getBinding()?.tag) ?? normalizeTag(role);

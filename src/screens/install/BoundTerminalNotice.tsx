@@ -7,7 +7,7 @@ import { useLang } from "../../ui/useLang";
 
 type BoundTerminalNoticeProps = {
   binding: TerminalBinding;
-  /** Whether the terminal was taken from another device. */
+  /** Whether the binding has ended another user's session on this terminal. */
   tookOver: boolean;
 };
 

@@ -13,7 +13,10 @@ import { SetupPage } from "./SetupPage";
 import { SetupTitle } from "./SetupTitle";
 import { useNewPin } from "./useNewPin";
 
-/** Creates the first PIN on a new terminal. It must be typed twice. */
+/**
+ * Asks for a new PIN twice while a device is being set up, and stores it. The PIN is for the
+ * built-in owner, unless the screen was opened for another user.
+ */
 export function CreatePinScreen() {
   const { t } = useLang();
   const wide = useIsWide();

@@ -15,7 +15,10 @@ import { SetupTitle } from "./SetupTitle";
 import { TerminalCodeForm } from "./TerminalCodeForm";
 import { TerminalCodeHelp } from "./TerminalCodeHelp";
 
-/** Binds the device to a terminal, by the terminal's PIN or, as in older versions, by its code. */
+/**
+ * Sets up this device as a terminal: binds it with the terminal's PIN or, as in older versions,
+ * claims the terminal by its code.
+ */
 export function InstallScreen() {
   const { t } = useLang();
   const wide = useIsWide();
@@ -30,7 +33,7 @@ export function InstallScreen() {
       <AppText accessibilityRole="header" weight="bold" size={18} style={styles.older}>
         {t("inst_legacy_title")}
       </AppText>
-      {/* When another code is scanned, the new key replaces the typed one. */}
+      {/* The key makes the form start again with each newly scanned code. */}
       <TerminalCodeForm key={code} scannedCode={code} />
       <AppButton
         size="md"
@@ -45,8 +48,8 @@ export function InstallScreen() {
 }
 
 /**
- * Shows the latest and the oldest app version that the backend supports. Its space is kept until
- * they are known.
+ * Shows the latest and the oldest app version that the backend supports. The line is empty, but
+ * keeps its height, while they aren't known.
  */
 function VersionLine() {
   const [version] = useRequest(fetchPosVersion);

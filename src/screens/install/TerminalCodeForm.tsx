@@ -13,8 +13,9 @@ import { openRoute } from "../navigation";
 const SAMPLE_CODE = "ZOVIZ01";
 
 /**
- * The older way to bind a device: the code of a terminal is scanned or typed, and then its branch
- * is chosen.
+ * The older way to set up a device: claims a terminal by its code, which is scanned or typed. Then
+ * opens the screen on which the device can be bound to a terminal. `scannedCode`: empty if none was
+ * scanned.
  */
 export function TerminalCodeForm({ scannedCode }: { scannedCode: string }) {
   const { t } = useLang();

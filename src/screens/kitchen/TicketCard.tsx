@@ -17,7 +17,10 @@ import { STATION_KEYS, TICKET_HEADER_COLORS, TICKET_STATUS_KEYS } from "./ticket
 
 type TicketCardProps = {
   ticket: KitchenTicket;
-  /** The till's name if another ticket has the same number, else empty. */
+  /**
+   * The code of the till that sold the order, if a ticket of another till has the same number; else
+   * empty.
+   */
   till: string;
   menu: KitchenMenu;
   now: number;

@@ -22,8 +22,8 @@ type VoidNoticeProps = {
 const LINES = 3;
 
 /**
- * Says which dishes were voided, so that the cook stops making them. It stays until somebody taps
- * it, at most for some eight hours.
+ * Says which dishes were voided, so that the cook stops making them. It stays for hours, until
+ * somebody taps it.
  */
 export function VoidNotice({ voids, numbers, onSeen }: VoidNoticeProps) {
   const { t } = useLang();

@@ -11,8 +11,9 @@ import type { VoidedDishes } from "../../shop/kitchen/voidedDishes";
 const REVIEW_EVERY_MS = 600_000;
 
 /**
- * Returns the voided dishes that no cook has confirmed yet, except those voided over eight hours
- * ago. They are stored, so they stay when another screen opens or the app restarts.
+ * Returns the voided dishes that no cook has confirmed yet. They are stored, so they stay when
+ * another screen opens or the app restarts. After eight hours they are removed, once the backend's
+ * clock has confirmed their age.
  */
 export function useUnseenVoids() {
   const [voids, setVoids] = useState(listUnseenVoids);

@@ -21,7 +21,7 @@ type TopUpDoneProps = {
   onReturn: () => void;
 };
 
-/** Shown after a member's deposit was topped up. */
+/** Shown after a top-up of a member's deposit. The backend may not have the top-up yet. */
 export function TopUpDone({ who, amount, method, before, after, onReturn }: TopUpDoneProps) {
   const { t } = useLang();
   const hasPaper = useHasSideColumn();

@@ -120,7 +120,7 @@ export function TopupDepositScreen() {
     </>
   );
   const change = (next: TopUpDraft) => {
-    // While the top-up is confirmed or saved, its amount can't be changed.
+    // The amount can't be changed while the app asks for a confirmation or saves the top-up.
     if (step === "form") setDraft(next);
   };
   const fields = <TopUpFields draft={draft} onChange={change} isValid={isValid} />;
@@ -165,7 +165,7 @@ export function TopupDepositScreen() {
 
 /**
  * Returns the member's deposit as stored on this device (`before`) and as the backend has it
- * (`server`). `server` is null until the backend has answered.
+ * (`server`). `server` is null until the backend has returned it.
  */
 function useBalances(memberId: string, given: number) {
   const [before, setBefore] = useState(given);

@@ -1,8 +1,8 @@
 import type { MemberEntry } from "../../shop/members/memberList";
 
 /**
- * Hides the middle digits of a phone number, because guests may see the screen. A number of up to
- * eight digits is shown in full.
+ * Hides the middle digits of a phone number, because guests may see the screen. If the number has
+ * eight digits or fewer, all of them stay readable.
  */
 function maskPhone(phone: string): string {
   const digits = phone.replace(/\D/g, "");

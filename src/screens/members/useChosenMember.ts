@@ -45,7 +45,10 @@ export function useChosenMember(params: MemberParams, members: Members, isOnline
       setMessage(null);
       setChosenId(id);
     }, []),
-    /** Puts the member on the bill. */
+    /**
+     * Puts the member on the bill. If the backend doesn't have the member yet, only shows a
+     * message.
+     */
     apply: () => {
       if (!member) return;
       const customerId = customerIdOf(member.id, known);

@@ -31,8 +31,8 @@ export type Members = {
 };
 
 /**
- * Returns the members that match the search. Those stored on this device are shown at once, and the
- * backend's are added when they arrive. `mayAsk`: whether the backend may be searched.
+ * Returns the members that match the search. Those stored on this device are shown immediately, and
+ * the backend's are added when they arrive. `mayAsk`: whether the backend may be searched.
  */
 export function useMembers(search: string, mayAsk: boolean): Members {
   const before = useRef(NONE);

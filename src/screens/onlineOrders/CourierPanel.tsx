@@ -10,8 +10,8 @@ import { useLang } from "../../ui/useLang";
 import { orderTimeText } from "./orderLabels";
 
 /**
- * Lets the cashier find or schedule a courier for the order, and shows the delivery service's
- * answer.
+ * Asks the delivery service for the state of the order's delivery, or orders a courier. Shows the
+ * service's answer.
  */
 export function CourierPanel({ order }: { order: OnlineOrderRow }) {
   const { t } = useLang();

@@ -11,7 +11,7 @@ import { OrderCard } from "./OrderCard";
 type OrderListProps = {
   /** null while the first orders are loading. */
   orders: readonly OnlineOrderRow[] | null;
-  /** The name of the chosen status. An empty list shows it: "No orders in ...". */
+  /** The name of the chosen status, which is shown if the list is empty. */
   statusName: string;
   /** True if the backend can't be reached, so that new orders may be missing from the list. */
   isCutOff: boolean;

@@ -23,8 +23,8 @@ type OrderTabsProps = {
 };
 
 /**
- * One tab for each status, with the number of its orders. Beside the tabs, a number shows how many
- * new orders live messages have announced.
+ * One tab for each status, with the number of its orders, whatever kind and day the list shows.
+ * Beside the tabs, a number shows how many new orders live messages have announced.
  */
 export function OrderTabs(props: OrderTabsProps) {
   const { orders, liveCount, isCertain, chosen, onChoose } = props;

@@ -17,7 +17,7 @@ import { colors, rp } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { useRequest } from "../../ui/useRequest";
 
-/** Shown in place of the order number if the bill has none yet. */
+/** Shown in place of the order number if the route's parameters don't have it in `no`. */
 export const PREVIEW_LABEL = "Pratinjau / Preview";
 
 type BillPreviewReceiptProps = {
@@ -27,7 +27,7 @@ type BillPreviewReceiptProps = {
   paidWith?: PaymentParts | undefined;
 };
 
-/** Shows the bill as guests get it on the receipt. */
+/** Shows the bill in the form of a receipt. */
 export function BillPreviewReceipt({ bill, params, paidWith = [] }: BillPreviewReceiptProps) {
   const { t, lang } = useLang();
   const [service] = useRequest(getServiceConfig);

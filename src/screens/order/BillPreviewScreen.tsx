@@ -40,8 +40,9 @@ export function BillPreviewScreen() {
     const { items: lines, orderVoucher: voucher, mode, delivery } = bill;
     const order = { salesNum: number, lines, voucher, mode, ongkir: delivery.ongkir };
     const front = getOpenBill();
-    // The receipt also lists dishes that were ordered after the first payment. They aren't part of
-    // the amount that is paid here, so they are taken from the open bill on the cashier screen.
+    // The receipt also lists dishes that were ordered after the first payment. The previewed bill
+    // doesn't have them, because they are paid later. So they are taken from the cashier screen, if
+    // the order is open there.
     const isInFront = front !== null && front.salesNum === number;
     return withPaidAmounts({ ...printed, unpaid: true }, isInFront ? front : order);
   }, [bill, number]);
@@ -76,8 +77,8 @@ export function BillPreviewScreen() {
     </Foot>
   );
   const openVoid = () => {
-    // Dishes that were sold with a payment are voided on the cancel screen, all others on the
-    // previous screen. Both change the bill, so this preview closes first.
+    // Once guests have paid a part, dishes are voided on the cancel screen. Before that, they are
+    // voided on the previous screen. Both screens change the bill, so this preview closes first.
     goBack();
     const { table = "", cashier = "" } = params;
     if (paidTotal !== null) openRoute("Cancel", { orderId: number, table, cashier, total });

@@ -36,8 +36,8 @@ import { useOrderDetail } from "./useOrderDetail";
 import { useSalesModes } from "./useOrderOptions";
 
 /**
- * Seats guests: the cashier chooses the table, the number of guests and the sales mode. The screen
- * also shows what the guests have ordered so far.
+ * Seats guests: the cashier chooses the table, the sales mode and the number of guests, which isn't
+ * saved. The screen also shows what the guests have ordered so far.
  */
 export function DineInScreen() {
   const { t } = useLang();
@@ -178,6 +178,6 @@ const styles = StyleSheet.create({
     backgroundColor: colors.card,
   },
   buttons: { flexDirection: "row", gap: 8 },
-  // Each button is as wide as its text needs.
+  // A button with a longer text is wider.
   low: { flexGrow: 1, flexShrink: 1, height: 48, paddingHorizontal: 10 },
 });

@@ -21,7 +21,7 @@ type PriceEditorProps = {
   onSaved: () => void;
 };
 
-/** Edits the price and the kitchen note of one line, before the bill is paid. */
+/** Edits the price and the kitchen note of one line, and voids the line. */
 export function PriceEditor({ bill, line, draft, onEdit, onVoid, onSaved }: PriceEditorProps) {
   const { t } = useLang();
   const [price, setPrice] = useState(draft.typed ?? String(line.basePrice));
@@ -30,7 +30,8 @@ export function PriceEditor({ bill, line, draft, onEdit, onVoid, onSaved }: Pric
     draft.typed = text;
     setPrice(text);
   };
-  // Saves the note with each keystroke. It doesn't need the "Save" button, unlike the price.
+  // Each change of the note goes onto the bill immediately. The price only does when the cashier
+  // presses Save.
   const changeNote = (text: string) => {
     setNote(text);
     onEdit({ note: text.trim() });

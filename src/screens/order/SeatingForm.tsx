@@ -30,9 +30,9 @@ export function SeatingForm(props: SeatingFormProps) {
   const { t } = useLang();
   const sections = [...new Set(tables.map(({ section }) => section))];
   const own = findTableByNumber(tables, table)?.section;
-  // The section whose tables are listed; empty for the section of the order's table. When the
-  // cashier chooses another section, the order moves to a free table there. Only if that section
-  // has no free table, the order keeps its table, and `shown` is the chosen section.
+  // The section whose tables are listed; if empty, that of the order's table. Choosing a section
+  // moves the order to a free table there. If there is none, the order keeps its table, and only
+  // the listed tables change.
   const [shown, setShown] = useState("");
   const chosen = shown || (own ?? sections[0] ?? "");
   const tablesOf = (section: string) => tables.filter((each) => each.section === section);

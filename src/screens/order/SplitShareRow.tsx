@@ -15,7 +15,10 @@ type SplitShareRowProps = {
   onMark: () => void;
 };
 
-/** One guest's share of a split bill, with buttons to pay it or to mark it as paid. */
+/**
+ * One guest's share of a split bill, with buttons to pay it or to mark it as paid. The mark is only
+ * a note for the cashier: it saves no payment.
+ */
 export function SplitShareRow({ name, amount, isPaid, canPay, onPay, onMark }: SplitShareRowProps) {
   const { t } = useLang();
   return (

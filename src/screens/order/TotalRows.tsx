@@ -21,8 +21,8 @@ type TotalRowsProps = {
   ongkirLink?: ReactNode;
   size?: number;
   /**
-   * "detail" shows all rows. "summary" leaves out voided dishes and the net subtotal. "cart" also
-   * says if the voucher is for the delivery fee.
+   * "detail" shows all rows. So does "cart", which also says if the voucher is for the delivery
+   * fee. "summary" leaves out voided dishes, the net subtotal, and a voucher without effect.
    */
   look?: "cart" | "detail" | "summary";
 };

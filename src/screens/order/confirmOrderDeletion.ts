@@ -27,8 +27,9 @@ export async function confirmOrderDeletion(
 }
 
 /**
- * Call it when the cashier saves an order. If a stored order has no lines left, asks the cashier
- * whether to delete it. Returns whether it has asked, not the cashier's answer.
+ * Call it when the cashier saves an order. If the order has no lines left but was saved before,
+ * asks the cashier whether to delete it, and deletes it if they agree. Returns whether it has
+ * asked, not the cashier's answer.
  */
 export async function askToDeleteEmptyOrder({ salesNum, lines }: Bill): Promise<boolean> {
   if (lines.length > 0) return false;

@@ -8,9 +8,8 @@ import { saveShownBill } from "./saveShownBill";
 import type { OpenOrderState } from "./useOrderDetail";
 
 /**
- * Opens a move screen with the order's table. Only saved orders can be moved, so an order that
- * isn't saved at a table yet is saved first. If the order is already saved there, later changes
- * aren't saved here. Shows an alert if saving fails.
+ * Opens a move screen for the order's table. Only saved orders can be moved. So if the order isn't
+ * saved with a table yet, it is saved first. Shows an alert if saving fails.
  */
 export async function openMoveScreen(
   route: "MoveItems" | "MoveTable",

@@ -8,7 +8,8 @@ import { voidDishesOfSavedOrder } from "../../shop/payment/saleOfBill";
 import type { OpenOrderState } from "./useOrderDetail";
 
 /**
- * Saves the bill without its voided lines, and draws an order number if it has none. Rejects if it
+ * Saves the bill without its voided lines, and draws an order number if it has none. If the order
+ * has a stored sale that nobody has paid for, the lines are also voided there. Rejects if the bill
  * can't be saved.
  */
 export async function saveShownBill(

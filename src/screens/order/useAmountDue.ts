@@ -40,8 +40,8 @@ export function useAmountDue(order: Bill, packaging?: number) {
     totals,
     owed,
     /**
-     * The amount of the next payment. Dishes that were ordered after the first payment are paid
-     * last.
+     * The amount that is paid next. It doesn't include dishes that were ordered after the first
+     * payment: these are paid last.
      */
     toPay: sale?.sold ? unpaidAmountOf(sale) : owed,
     label: t(paid > 0 ? "pay_remaining" : "total"),

@@ -11,11 +11,11 @@ import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
 
 export type BillPaymentState = {
-  /** The amount that was paid so far; null before the first payment. */
+  /** The amount that was paid so far; null until it is known, and before the first payment. */
   paidTotal: number | null;
   /**
-   * The total that is split. Once a part is paid, this is the total of the stored sale; later
-   * changes of the bill don't count.
+   * The total that the guests divide. Before the first payment, this is the total of the bill.
+   * After it, this is the total of the stored sale, whatever is added to the bill.
    */
   total: number;
   salesNum: string;
@@ -25,8 +25,8 @@ export type BillPaymentState = {
 };
 
 /**
- * Opens the payment screen for the whole bill or for a part of it. The amount is never higher than
- * what is still due.
+ * Returns functions that open the payment screen for the whole bill or for a part of it. Once
+ * guests have paid something, the amount is limited to what is still due.
  */
 export function useBillPayment(bill: PayBill): BillPaymentState {
   const { t } = useLang();

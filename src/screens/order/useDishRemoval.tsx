@@ -27,9 +27,9 @@ type Change = (lines: CartLines) => CartLines;
 type Request = RemovedSoldLines & { salesNum: string };
 
 /**
- * Call it after dishes were voided. If that has ended the sale, deletes the record of the cash that
- * was already taken for its next payment. Returns a message with the amount to give back, or "" if
- * no cash was taken.
+ * Call it after dishes were voided. If that has ended the sale, deletes the record of what was
+ * already taken for its next payment. Returns a message with the cash to give back, or "" if there
+ * is none.
  */
 async function forgetCashOfEndedSale(salesNum: string): Promise<string> {
   if (await findOpenSale(salesNum)) return "";
@@ -47,10 +47,10 @@ export type DishRemoval = {
 };
 
 /**
- * Removes or voids dishes of an order. Dishes of the order's stored sale need a supervisor's
- * approval. They are then voided in the sale at once, and the supervisor sees the refund. Other
- * dishes can be removed without approval; to void them, the signed-in user needs the right or an
- * approval.
+ * Removes or voids dishes of an order. If the dishes are in the order's stored sale, a supervisor
+ * must approve, and sees the refund. They are then voided in the sale, too. Other dishes can be
+ * removed without approval. To void them, or to restore a voided dish, the signed-in user needs the
+ * right or an approval.
  */
 export function useDishRemoval(
   salesNum: string,
@@ -59,7 +59,7 @@ export function useDishRemoval(
 ): DishRemoval {
   const { t } = useLang();
   const { sale, isKnown } = useOpenSale(salesNum);
-  // Without a stored sale the lines change at once, without reading the database first.
+  // Without a stored sale, the lines change immediately, and the database isn't read first.
   const isFree = salesNum === "" || (isKnown && !sale);
   const [request, setRequest] = useState<Request | null>(null);
 
@@ -98,8 +98,8 @@ export function useDishRemoval(
   const voidSold = async (sold: Request, reason: string, approver: string) => {
     setRequest(null);
     const { salesNum, pieces, added, back } = sold;
-    // Removes the unsold pieces before the void. If the void ends the sale, the pieces that are
-    // left become the guests' next order.
+    // The change may also remove dishes that aren't in the sale. These are removed first.
+    // Otherwise, if the void ends the sale, they would become part of the guests' next order.
     apply((lines) => takePieces(lines, added).left);
     const { ok } = await persistVoid(salesNum, pieces, reason, approver || undefined);
     if (!ok) return appAlert(tr("shift_db_error"));

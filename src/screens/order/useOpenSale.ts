@@ -3,8 +3,8 @@ import { findOpenSale } from "../../shop/sales/storedSales";
 import { useFreshData } from "../../ui/useFreshData";
 
 /**
- * Reads the stored sale of an order if it isn't fully paid. `sale` is undefined if there is none,
- * and `isKnown` false until it was read.
+ * Reads the stored sale of an order. `sale` is undefined if there is none that still has to be
+ * paid. It is also undefined until the sale is read; `isKnown` is false then.
  */
 export function useOpenSale(salesNum: string) {
   const read = useCallback(

@@ -73,7 +73,10 @@ function beginWith(params: CartDetailParams): Bill {
   return applyParams({ ...createEmptyBill({ modes: [mode] }), ongkir }, params);
 }
 
-/** Applies the fields that `params` has. The others stay as they are. */
+/**
+ * Applies the fields that `params` has. The others stay as they are, and so do the dishes of a
+ * locked bill.
+ */
 function applyParams(bill: Bill, params: CartDetailParams): Bill {
   const lines = params.items?.length && !bill.isLocked ? params.items : bill.lines;
   return { ...bill, ...withNewFields(bill, params), lines };

@@ -9,7 +9,9 @@ import type { Bill, OrderOptions } from "../../shop/orders/bill";
 import { useTillSettings } from "./useOpenBillPart";
 import { useOpenSale } from "./useOpenSale";
 
-/** The merchant's sales modes, and whether this till may edit orders and sell custom items. */
+/**
+ * The merchant's sales modes, and whether this till may change saved orders and sell custom items.
+ */
 export function useOrderOptions(): OrderOptions {
   const [hasDelivery, setHasDelivery] = useState(getCachedDeliveryEnabled);
   useEffect(() => subscribeDeliveryFlag(setHasDelivery), []);

@@ -7,7 +7,10 @@ import { useTillSettings } from "./useOpenBillPart";
 
 const NONE: ReadonlySet<string> = new Set();
 
-/** The ids of the sold-out dishes. Empty if the merchant allows selling them. */
+/**
+ * The ids of the sold-out dishes. Empty until they are read, and if the merchant sells these dishes
+ * anyway.
+ */
 export function useSoldOut(): ReadonlySet<string> {
   const { sellsSoldOut } = useTillSettings();
   const { data, readAgain } = useFreshData(loadSoldOut);

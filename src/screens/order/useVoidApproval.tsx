@@ -9,8 +9,9 @@ const ACCESS_KEY = "order.void";
 type VoidRequest = { id: string; apply: () => void };
 
 /**
- * Voids or restores a line: at once if the signed-in user may do it, else after a supervisor's
- * approval. That can take minutes, so `apply` must change the bill as it is by then.
+ * `requestVoid` calls `apply` when a line may be voided or restored: immediately if the signed-in
+ * user has the right, else after a supervisor's approval. An approval can take minutes, so `apply`
+ * must change the bill as it is by then.
  */
 export function useVoidApproval(): {
   /** `id`: the dish's id, which is recorded with the approval. */

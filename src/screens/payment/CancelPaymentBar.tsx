@@ -5,7 +5,10 @@ import { colors, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 
 type CancelPaymentBarProps = {
-  /** Says what the cashier loses by leaving. */
+  /**
+   * The question whether to cancel the payment. It also says what the cashier must know, for
+   * example that money was already taken.
+   */
   text: string;
   /** True if the cashier has chosen to leave, but the payment is still being checked. */
   isWaiting?: boolean;

@@ -27,7 +27,10 @@ import { usePaymentCommit } from "./usePaymentCommit";
 
 const NOTHING: TenderParams = {};
 
-/** Takes the amount that is still due by card, on the bank's own card machine (EDC). */
+/**
+ * Takes the amount that is still due by card. The bank's app on this device charges the card. If it
+ * doesn't, the cashier uses a card machine (EDC) and types the approval code.
+ */
 export function EdcScreen() {
   const { t } = useLang();
   const hasPaper = useHasSideColumn();

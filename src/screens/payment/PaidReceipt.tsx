@@ -19,8 +19,8 @@ import { ReceiptDivider, ReceiptRow } from "../printing/ReceiptRow";
 type PaidReceiptProps = {
   success: SuccessParams;
   /**
-   * The amount that is still due, if guests pay in parts; null if one payment has paid the whole
-   * bill.
+   * The amount that is still due, if guests pay in parts. null until it is known, and if one
+   * payment has paid the whole bill.
    */
   rest: number | null;
   memberLine: string;

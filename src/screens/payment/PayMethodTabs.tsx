@@ -22,7 +22,7 @@ type PayMethodTabsProps = {
 
 /**
  * Whether the screen is wide enough for `PayMethodTabs`. If not, the payment screen shows the ways
- * to pay in one row, as on phones.
+ * to pay as small chips, as on phones.
  */
 export function useHasPayMethodTabs(): boolean {
   const isRoomy = useHasWideContent();

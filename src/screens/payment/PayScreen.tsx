@@ -35,7 +35,8 @@ export function PayScreen() {
   const { data, hasFailed } = useDataOnFocus(load);
   const stored = data?.stored ?? null;
 
-  // The guests have paid, but the app ended before it showed the success screen. Shows it now.
+  // The bill is paid already, for example because the app ended before it showed the success
+  // screen. Shows that screen now.
   useEffect(() => {
     if (stored?.state === "paid")
       showPaymentSuccess(toPaid(withUnpaidRest(bill, stored), stored), true);

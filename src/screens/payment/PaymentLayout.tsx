@@ -39,9 +39,15 @@ import { useVoucherTenderTab } from "./useVoucherTenderTab";
 
 type PaymentLayoutProps = {
   bill: PayBillWithCollected;
-  /** The route's parameters. Screens that are opened from here get them, and return with them. */
+  /**
+   * The route's parameters. The member screen gets them when it is opened from here, and passes
+   * them back.
+   */
   params: PayParams;
-  /** What guests have paid of the sale so far, and its total; null before the first payment. */
+  /**
+   * What guests have paid of the sale so far, and its total; null before the first payment, and if
+   * the sale couldn't be read.
+   */
   paid: { paid: number; total: number } | null;
   connectivity: Connectivity;
 };

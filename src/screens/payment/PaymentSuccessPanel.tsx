@@ -13,8 +13,8 @@ type PaymentSuccessPanelProps = { success: SuccessParams; hasChanged: boolean };
 
 /**
  * Says that the payment was successful, and how much change to give back. The text is large,
- * because the cashier reads it while the drawer is open. `hasChanged`: the member's points or
- * vouchers have changed.
+ * because the cashier reads it while the drawer is open. `hasChanged`: the member's data, such as
+ * the points, have changed.
  */
 export function PaymentSuccessPanel({ success, hasChanged }: PaymentSuccessPanelProps) {
   const { t, lang } = useLang();

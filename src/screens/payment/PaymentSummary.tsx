@@ -7,8 +7,8 @@ import { useLang } from "../../ui/useLang";
 import type { OngoingPayment } from "./useOngoingPayment";
 
 /**
- * Shows how the amount due is calculated, and the payments that were taken so far. The screen's
- * foot shows what is left to pay.
+ * Shows how the amount due is calculated, and the payments that were added on this screen. The
+ * screen's foot shows what is left to pay.
  */
 export function PaymentSummary({ bill, state, amounts, removeTender }: OngoingPayment) {
   const { t } = useLang();

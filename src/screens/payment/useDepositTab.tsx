@@ -24,8 +24,8 @@ import { isPaymentDisabled, type PayTabView } from "./payTab";
 import type { OngoingPayment } from "./useOngoingPayment";
 
 /**
- * How many members a short list shows. The list is short if other ways to pay follow below it,
- * until the cashier searches or opens the whole list.
+ * How many members are listed at first on narrow screens, where other ways to pay follow below the
+ * list. A chosen member is always listed, too.
  */
 const FIRST_FEW = 4;
 

@@ -17,9 +17,9 @@ import { whenLoaded } from "../../ui/whenLoaded";
 const PAUSES_MS = [0, 2000, 5000];
 
 /**
- * The member's points and vouchers after the payment, once the backend has sent them. Before that,
- * the deposit balance that is stored on this device. `hasChanged`: the points or vouchers have
- * changed with the payment.
+ * `memberLine`: the member's points and vouchers after the payment, once the backend has sent them.
+ * Until then, the balance of the deposit that has paid for the sale; empty if none has.
+ * `hasChanged`: the member's data, such as the points, have changed with the payment.
  */
 export function useMemberSummary(salesNum: string): { memberLine: string; hasChanged: boolean } {
   const { t } = useLang();

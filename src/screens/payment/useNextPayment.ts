@@ -12,9 +12,15 @@ import { useLang } from "../../ui/useLang";
 import { goBackTo, openRoute } from "../navigation";
 
 type NextPayment = {
-  /** The amount of the sale that is still due; null if one payment has paid the whole bill. */
+  /**
+   * The amount of the sale that is still due. null until it is known, and if one payment has paid
+   * the whole bill.
+   */
   rest: number | null;
-  /** The button that opens the next payment; null if these guests have nothing more to pay. */
+  /**
+   * The button that opens the next payment. null until it is known what is due, and if these guests
+   * have nothing more to pay.
+   */
   payNext: { title: string; onPress: () => void } | null;
 };
 

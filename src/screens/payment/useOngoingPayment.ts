@@ -67,7 +67,10 @@ export type OngoingPayment = {
   watch: () => () => boolean;
   /** Saves the order with all payments taken so far. Rejects if it can't be saved. */
   keepOrder: () => Promise<{ salesNum: string; clientId: string }>;
-  /** Deletes the payments taken so far. Call it when the guests have got their money back. */
+  /**
+   * Deletes the payments taken so far, and the voucher and the tip that were entered here. Call it
+   * when the guests have got their money back.
+   */
   forget: () => Promise<void>;
   pinPrompt: PinPrompt;
 };
@@ -117,8 +120,8 @@ export function useOngoingPayment(
   };
 
   /**
-   * Changes the tip or the voucher. If less is due then, the last payments are reduced, except for
-   * cash.
+   * Changes the tip or the voucher. If less is due then, lowers the last payments to match. Cash
+   * isn't lowered: the cashier gives the difference back as change.
    */
   const change = (next: Partial<PayEntries>) => {
     const changed = { ...state, ...next };

@@ -25,7 +25,10 @@ const MAX_OVO_DIGITS = 14;
 
 const loadMethods = () => getPaymentMethods().catch(() => PAYMENT_METHODS_DEFAULT);
 
-/** The e-wallets that the merchant accepts. */
+/**
+ * The e-wallets that the merchant accepts. The default ones apply until the settings are read, and
+ * if they can't be read.
+ */
 export function useWallets(): readonly Wallet[] {
   const [methods] = useRequest(loadMethods);
   return filterOnlineWallets([...WALLETS], methods ?? PAYMENT_METHODS_DEFAULT);

@@ -15,7 +15,7 @@ import { SupervisorApprovalDialog } from "../approval/SupervisorApprovalDialog";
 
 type OtherPayMethodsInput = {
   /**
-   * The id of the backend's order for this bill. Empty if the backend has none. A free meal
+   * The id of the backend's order for this bill. Empty if this device doesn't have it. A free meal
    * (compliment) can't be approved then.
    */
   orderId: string;
@@ -39,8 +39,8 @@ export function useOtherPayMethods({ orderId, asked, online, onDone }: OtherPayM
   const { t } = useLang();
   const hasRoom = useHasWideContent();
   const [waiting, setWaiting] = useState<ExtraMethod | null>(null);
-  // If the guest has chosen to pay by transfer, opens the dialog for the bank reference at once.
-  // Transfers have no tab, so the payment would otherwise be saved as cash.
+  // If the guest has chosen to pay by transfer, the dialog for the bank reference is open from the
+  // start. Transfers have no tab, so the payment would otherwise be saved as cash.
   const [isReferenceOpen, setIsReferenceOpen] = useState(asked === "transfer");
   const isCompliment = waiting?.id === "compliment";
   const whyNoCompliment =

@@ -23,7 +23,7 @@ const MIN_CODE = 3;
 
 /**
  * Returns the payment screen's voucher section: the voucher that the bill has, or a field for a
- * code. A typed code survives a rotation of the tablet.
+ * code. null if no voucher can be added. A typed code survives a rotation of the tablet.
  */
 export function usePayVoucher(pay: OngoingPayment, isAllowed: boolean): ReactNode {
   const { t } = useLang();
@@ -59,8 +59,8 @@ export function usePayVoucher(pay: OngoingPayment, isAllowed: boolean): ReactNod
 
   /**
    * Checks a voucher again that was stored with the payment, if the bill's total has changed since.
-   * It is removed only if the bill is now too small for it. If it can't be checked, it stays: the
-   * device may be offline.
+   * The voucher gets its new amount, or is removed if the bill is now too small for it. In any
+   * other case it stays as it is, because the device may be offline.
    */
   const checkKept = useEffectEvent(async () => {
     const { voucher, voucherFor } = state;
@@ -80,8 +80,9 @@ export function usePayVoucher(pay: OngoingPayment, isAllowed: boolean): ReactNod
   useEffect(() => void checkKept(), []);
 
   /**
-   * Opens the list of vouchers. The chosen one is put on the order, and the payment starts again
-   * from the beginning.
+   * Opens the list of vouchers, where the cashier puts one on the order. The payment then starts
+   * again from the beginning: the tip and the payments that were entered are deleted, after a
+   * confirmation.
    */
   const pick = async () => {
     const isEntered = amounts.tip > 0 || state.tenders.length > 0;

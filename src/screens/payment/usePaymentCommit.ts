@@ -22,7 +22,8 @@ export function usePaymentCommit(): (payment: Payment) => Promise<boolean> {
     async (payment) => {
       const outcome = await commitPayment(payment);
       if (outcome.ok) {
-        // If the user was signed out meanwhile, the sale is saved but no screen opens.
+        // If this screen has closed meanwhile, for example because the user was signed out, the
+        // sale is saved but no screen opens.
         if (isShown.current) showPaymentSuccess(outcome.success, outcome.isWhole);
         return true;
       }

@@ -10,9 +10,9 @@ const VALID_SECONDS = 300;
 const CHECK_EVERY_MS = 10_000;
 
 /**
- * Checks every 10 seconds whether the guest has paid, until the payment code expires. If so, calls
- * `book`, which saves the payment and returns whether that worked. An answer that arrives after the
- * code has expired is ignored.
+ * Checks every 10 seconds whether the guest has paid, until the payment code expires. Once the
+ * guest has paid, calls `book`, which saves the payment and returns whether that worked. An answer
+ * that arrives after the code has expired is ignored.
  */
 export function useQrisStatus(sale: QrisSale, book: () => Promise<boolean>) {
   const [isBusy, run] = useBusy();
@@ -48,7 +48,7 @@ export function useQrisStatus(sale: QrisSale, book: () => Promise<boolean>) {
     isBusy,
     secondsLeft,
     checks,
-    /** Whether the last check got an answer; null before the first check. */
+    /** Whether the last check got an answer; null until the first check has ended. */
     isAnswered,
     check,
     renew: startAgain,

@@ -2,7 +2,10 @@ import { useEffect, useState } from "react";
 import { getServerOrderIdForSale } from "../../shop/sales/serverOrderId";
 import { whenLoaded } from "../../ui/whenLoaded";
 
-/** The id of the backend's order for this bill. Empty if the backend has none yet. */
+/**
+ * The id of the backend's order for this bill. Empty until it is read, and if this device doesn't
+ * have it.
+ */
 export function useServerOrderId(salesNum: string): string {
   const [orderId, setOrderId] = useState("");
   useEffect(

@@ -21,7 +21,8 @@ export type PrinterFinderProps<Device> = {
   setDevices: Dispatch<SetStateAction<readonly Device[]>>;
   onStatus: (status: StatusMessage) => void;
   /**
-   * Called when the user chooses a printer. Assigns it to the primary station, and shows `message`.
+   * Called when the user chooses a printer. Assigns it to the primary station and shows `message`.
+   * If there are no stations, only says so.
    */
   onUse: (printer: Pick<PrinterStation, "conn" | "address">, message: string) => void;
 };

@@ -15,7 +15,7 @@ import { colors, rp } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { ReceiptDivider, ReceiptRow } from "./ReceiptRow";
 
-/** The content of a receipt, as the guest gets it. */
+/** The content of a receipt on the screen, from the shop's name to the footer. */
 export function ReceiptRows({ receipt, service }: { receipt: Receipt; service: ServiceConfig }) {
   const { t } = useLang();
   const { cash, total } = receipt;

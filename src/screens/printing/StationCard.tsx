@@ -28,7 +28,7 @@ type StationCardProps = {
   station: PrinterStation;
   /** The terminal to which this device was bound when the screen opened. */
   terminal: BoundTerminal;
-  /** True for the first station that isn't connected yet. Its test button is highlighted. */
+  /** True for the first station that isn't marked as connected. Its test button is highlighted. */
   isNext: boolean;
   isOnlyPrimary: boolean;
   /** True if there is no other station. The last station can't be removed. */

@@ -10,7 +10,8 @@ import { applyScannedMember } from "../members/memberRoutes";
 import { openRoute, useRouteParams } from "../navigation";
 
 /**
- * What a code is for: binding a terminal ("claim"), an online order ("qel"), a member or a voucher.
+ * What a code is for: setting up this device as a terminal ("claim"), an online order ("qel"), a
+ * member or a voucher.
  */
 export type ScanTab = "claim" | "qel" | "member" | "voucher";
 

@@ -14,7 +14,7 @@ import { goBack } from "../navigation";
 
 const APP_NAME = "Tamboru Order";
 
-/** Shows the app's version, and the branch and terminal to which this device is bound. */
+/** Shows the app's version, and which branch, terminal, server and printers this device uses. */
 export function AboutScreen() {
   const { t } = useLang();
   const size = useIsWide() ? 17 : 15;

@@ -11,7 +11,7 @@ import { goBack } from "../navigation";
 
 const QUESTIONS = [1, 2, 3, 4, 5, 6, 7, 8] as const;
 
-/** Answers frequent questions. One answer is open at a time. */
+/** Answers frequent questions. At most one answer is open. */
 export function HelpScreen() {
   const { t } = useLang();
   const size = useIsWide() ? 17 : 16;

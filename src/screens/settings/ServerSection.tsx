@@ -17,7 +17,10 @@ const NAMES: Readonly<Record<ServerEnv, string>> = {
   custom: "Custom",
 };
 
-/** Shows which server the device uses. `isRevealed`: also lets the user choose another one. */
+/**
+ * Shows which server the device uses. `isRevealed`: also shows the buttons with which the user can
+ * choose another one. They are disabled if the server was set when the app was built.
+ */
 export function ServerSection({ isRevealed }: { isRevealed: boolean }) {
   const { t } = useLang();
   const [env, setEnv] = useState(getServerEnv);

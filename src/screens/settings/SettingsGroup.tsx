@@ -3,7 +3,6 @@ import { StyleSheet, View } from "react-native";
 import { AppText } from "../../ui/AppText";
 import { LinkPanel } from "../../ui/LinkRow";
 
-/** A group of settings with a title. */
 export function SettingsGroup({ title, children }: { title: string; children: ReactNode }) {
   return (
     <View style={styles.group}>

@@ -28,7 +28,10 @@ import { TerminalSection } from "./TerminalSection";
 
 /** The window width from which the groups are in three columns. */
 const THREE_COLUMNS = 1100;
-/** After this many taps on the version text, the user can choose another server. */
+/**
+ * After this many taps on the version text, a user who may change settings can choose another
+ * server.
+ */
 const TAPS = 5;
 
 export function SettingsScreen() {

@@ -19,7 +19,10 @@ const shortWords = (): PushPullTexts => ({
 
 const inks = { busy: colors.muted, good: colors.greenDark, bad: colors.red };
 
-/** The sync screen's main functions in short: sends and fetches data, and checks the terminal. */
+/**
+ * The sync screen's main functions in short: sends and fetches data, and reports the terminal to
+ * the backend as verified.
+ */
 export function SyncSection() {
   const { t } = useLang();
   const [lastPush, setLastPush] = useState(getLastSync);

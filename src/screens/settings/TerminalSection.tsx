@@ -5,7 +5,10 @@ import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
 
-/** Shows the device's role (`tag`), with a button that binds it to another terminal. */
+/**
+ * Shows what the device is used for (`tag`), with a button that opens the steps for binding it to a
+ * terminal.
+ */
 export function TerminalSection({ tag }: { tag: string }) {
   const { t } = useLang();
   return (

@@ -64,7 +64,8 @@ export function AttendanceScreen() {
 
   const clock = (direction: ClockDirection) =>
     run(async () => {
-      // A refused PIN is cleared at once. So a second tap finds the field empty, and is ignored.
+      // A refused PIN is cleared immediately. So a second tap finds the field empty, and is
+      // ignored.
       if (message?.tone === "bad" && pinEntry.read() === "") return;
       const result = await clockWithPin(pinEntry.read(), direction);
       pinEntry.clear();

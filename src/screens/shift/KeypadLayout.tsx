@@ -11,9 +11,9 @@ import { ScrollColumn } from "../../ui/ScreenWithSideColumn";
 import { colors, useIsLowWindow, useIsWide } from "../../ui/theme";
 
 /**
- * Returns the height of a keypad's key. On tablets, four rows of keys then fit into the window; on
- * phones, the height is fixed. `around`: the height of everything else on the screen. `most`: the
- * greatest height of a key.
+ * Returns the height of a keypad's key. On tablets, it is chosen so that four rows of keys fit into
+ * the window; on phones, it is fixed. `around`: the height of everything else on the screen.
+ * `most`: the greatest height of a key.
  */
 export function useKeyHeight({ around, most }: { around: number; most: number }): number {
   const { height } = useWindowDimensions();

@@ -19,7 +19,10 @@ const FLOATS = {
 
 type OpeningFloatFormProps = {
   opening: ShiftOpeningForm;
-  /** True if the merchant allows no sales before the cash in the drawer is counted. */
+  /**
+   * Shows a hint that the merchant requires this count before the first sale. The amount has to be
+   * entered even without this hint.
+   */
   isRequired: boolean;
 };
 

@@ -15,7 +15,7 @@ import { openRoute } from "../navigation";
 import { useTillSettings } from "../order/useOpenBillPart";
 
 /**
- * One card for each way to group the sales: by payment method, category, cashier and so on. The
+ * The cards of the recap, for example with the sales by payment method, or with the expenses. The
  * last card has the long list of dishes.
  */
 export function RecapCards({ recap }: { recap: RecapData }) {

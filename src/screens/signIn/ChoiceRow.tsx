@@ -10,7 +10,7 @@ type ChoiceRowProps = {
   emptyText?: string;
 };
 
-/** A row of buttons, of which one is chosen. */
+/** A row of buttons of which the user chooses one. `emptyText` is shown if there are no choices. */
 export function ChoiceRow({ label, choices, chosenId, onChoose, emptyText }: ChoiceRowProps) {
   return (
     <View accessibilityRole="radiogroup" accessibilityLabel={label}>

@@ -15,7 +15,7 @@ import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { goBack } from "../navigation";
 
-/** Lets staff who have forgotten their PIN set a new one. */
+/** Lets staff who have forgotten their PIN set a new one. This works only with the backend. */
 export function ForgotPinScreen() {
   const { t } = useLang();
   const wide = useIsWide();

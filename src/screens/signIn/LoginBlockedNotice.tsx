@@ -7,7 +7,10 @@ import { TextLink } from "../../ui/TextLink";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
 
-/** Replaces the form when a user can't sign in on this device, and says why. */
+/**
+ * Replaces the sign-in form if the device isn't bound to a terminal, or if the user's offline grant
+ * has expired.
+ */
 export function LoginBlockedNotice({ block, onClose }: { block: LoginBlock; onClose: () => void }) {
   const { t } = useLang();
   return (

@@ -36,8 +36,8 @@ export function LoginScreen() {
   const { form, change, pick, block } = signIn;
   const remembered = useRememberedAccount(form.username, signIn.offerUsername);
 
-  // If a user was still signed in when this screen opened, the screen closes itself after the
-  // sign-in. If nobody was signed in, the app replaces all screens then.
+  // If a user was still signed in when this screen opened, the screen closes itself after the next
+  // sign-in. If nobody was signed in, the app replaces all screens after the sign-in.
   useEffect(() => (isLoggedIn() ? onSignedIn(goBack) : undefined), []);
 
   return (

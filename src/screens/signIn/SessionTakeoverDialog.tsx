@@ -13,7 +13,10 @@ type SessionTakeoverDialogProps = {
   onCancel: () => void;
 };
 
-/** Asks the user whether to sign in, although that ends another user's session on this terminal. */
+/**
+ * Asks the user whether to finish a sign-in for which the backend has ended another user's session
+ * on this terminal.
+ */
 export function SessionTakeoverDialog({
   kickedUserId,
   onConfirm,

@@ -11,7 +11,10 @@ import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
 
 type SignInGreetingProps = {
-  /** The last account that signed in here, greeted by name; null if none is remembered. */
+  /**
+   * The last account that signed in here. The user is greeted by its name. null if no account is
+   * remembered, or if another user name is typed.
+   */
   account: RememberedAccount | null;
   onSwitchUser: () => void;
   terminal: TerminalBinding | null;

@@ -5,7 +5,7 @@ import { useLang } from "../../ui/useLang";
 import { QrTabletArt } from "./QrTabletArt";
 import { SupportLine } from "./SupportLine";
 
-/** The column beside the sign-in form on a tablet: a picture, and who helps with the sign-in. */
+/** The column beside the sign-in form on wide screens: a picture and a short help text. */
 export function SignInHelpColumn() {
   const { t } = useLang();
   return (

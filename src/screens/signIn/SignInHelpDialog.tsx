@@ -9,7 +9,9 @@ import { colors, radius } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { SupportLine } from "./SupportLine";
 
-/** Says who helps if the sign-in doesn't work. */
+/**
+ * Shows help for the sign-in, with the support team's phone number if the app was built with one.
+ */
 export function SignInHelpDialog({ onClose }: { onClose: () => void }) {
   const { t } = useLang();
   const { supportPhone } = buildSettings;

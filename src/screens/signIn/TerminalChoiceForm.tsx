@@ -14,7 +14,10 @@ import { useRequestSignal } from "../../ui/useRequestSignal";
 import { ChoiceRow } from "./ChoiceRow";
 import { TerminalPinField } from "./TerminalPinField";
 
-/** Lets the user choose the terminal to which a new device is bound at the first sign-in. */
+/**
+ * Lets a user who signs in on a device without a terminal choose one. The device is then bound to
+ * it.
+ */
 export function TerminalChoiceForm({ stage, onClose }: { stage: PickStage; onClose: () => void }) {
   const { t } = useLang();
   const [busy, run] = useBusy();

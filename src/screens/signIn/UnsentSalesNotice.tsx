@@ -8,8 +8,8 @@ import { NoticeBand } from "../../ui/NoticeBand";
 import { useLang } from "../../ui/useLang";
 
 /**
- * Says how many sales are queued for the backend, which only accepts them while somebody is signed
- * in. Sales that the backend has refused don't count.
+ * Says how many sales are queued for the backend. They can be sent only after a sign-in with the
+ * backend. Sales that the backend has refused don't count.
  */
 export function UnsentSalesNotice({ style }: { style?: StyleProp<ViewStyle> }) {
   const { t } = useLang();

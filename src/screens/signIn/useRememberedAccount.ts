@@ -7,8 +7,9 @@ import {
 import { whenLoaded } from "../../ui/whenLoaded";
 
 /**
- * The last account that signed in on this device; null if another user name is typed. `offer` is
- * called once with its user name, after the screen has opened.
+ * Reads the last account that signed in on this device. `account` is null until it has been read,
+ * if none is remembered, or if another user name is typed. `isKnown`: whether the account has been
+ * read. `offer`: called once with the remembered user name, if there is one.
  */
 export function useRememberedAccount(username: string, offer: (username: string) => void) {
   const [account, setAccount] = useState<RememberedAccount | null>(null);

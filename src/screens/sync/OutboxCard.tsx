@@ -13,7 +13,7 @@ const tones = {
   antre: "waiting",
 } as const satisfies Record<OutboxItem["status"], string>;
 
-/** One entry of the outbox, queued or already sent. */
+/** One entry of the outbox, with its status. */
 export function OutboxCard({ item, statusText }: OutboxCardProps) {
   const { kind, text, note, time, status } = item;
   return (

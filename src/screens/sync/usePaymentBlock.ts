@@ -15,9 +15,10 @@ type SyncBlock = "too-old" | "first-pull" | null;
 const LOOK_MS = 60_000;
 
 /**
- * Returns why payments are blocked; null if they aren't. Devices without a backend are never
- * blocked. `mayBegin`: a block can begin while the screen is open. Leave it out on payment screens,
- * so that a guest who is paying can finish.
+ * Returns why payments are blocked; null if they aren't, and until the last contact with the
+ * backend is known. Devices without a backend are never blocked. The block is checked when the
+ * screen opens and after each pull or push. `mayBegin`: checks it every minute, too. Leave it out
+ * on payment screens, so that no block begins there just because time passes.
  */
 export function usePaymentBlock({ mayBegin = false } = {}): SyncBlock {
   const [block, setBlock] = useState<SyncBlock>(null);

@@ -13,7 +13,6 @@ type PushPullMessage = { text: string; tone: "busy" | "good" | "bad" };
 type Pushed = Awaited<ReturnType<typeof pushUntilEmpty>>;
 type Pulled = Awaited<ReturnType<typeof pullMaster>>;
 
-/** The messages that a screen shows about pushing and pulling. */
 export type PushPullTexts = {
   /** The message while data is pushed. Leave it out to show none; the same goes for `pulling`. */
   pushing?: string;

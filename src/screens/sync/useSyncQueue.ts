@@ -22,7 +22,9 @@ import { useRequestSignal } from "../../ui/useRequestSignal";
 
 export type SyncQueue = Awaited<ReturnType<typeof readQueue>>;
 
-/** Reads what hasn't been sent to the backend yet, and the entries that were sent lately. */
+/**
+ * Reads the outbox and counts what else is unsent. `items` also has entries that were already sent.
+ */
 async function readQueue() {
   const [rows, dirtyRows, prints, revokes, localOnly] = await Promise.all([
     countPhysicalQueue(),
@@ -50,8 +52,8 @@ async function readQueue() {
 }
 
 /**
- * What hasn't been sent to the backend yet; null until it is read. It is read again when the screen
- * comes to the front, and while a push runs.
+ * The device's queues; null until they are read. They are read again when the screen comes to the
+ * front, and while a push runs.
  */
 export function useSyncQueue(): [queue: SyncQueue | null, refresh: () => void] {
   const [queue, setQueue] = useState<SyncQueue | null>(null);

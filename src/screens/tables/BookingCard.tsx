@@ -25,7 +25,10 @@ type BookingCardProps = {
 
 const TONES = { Terjadwal: "amber", Datang: "ok", Selesai: "info" } as const;
 
-/** A booking with its buttons. A tap on the text opens the guests' order on the cashier screen. */
+/**
+ * A booking with its buttons. A tap on the text opens the guests' order on the cashier screen, or
+ * begins it.
+ */
 export const BookingCard = memo(function BookingCard(props: BookingCardProps) {
   const { booking, isEdited, isMarked, onOpen, onStep, onEdit, onDelete } = props;
   const { name, tamu, table, phone, note, date, time, status, serverId } = booking;
@@ -98,8 +101,8 @@ export const BookingCard = memo(function BookingCard(props: BookingCardProps) {
 });
 
 /**
- * Hides the middle digits of a phone number, because guests may see the screen. A number of up to
- * eight digits is shown in full.
+ * Hides the middle digits of a phone number, because guests may see the screen. If the number has
+ * eight digits or fewer, all of them stay readable.
  */
 function maskPhone(phone: string): string {
   const digits = phone.replace(/\D/g, "");

@@ -9,7 +9,7 @@ import { useLang } from "../../ui/useLang";
 
 type BookingListHeadProps = {
   branchId: string;
-  /** The number of listed bookings; null until they are loaded. */
+  /** The number of bookings, or of today's if `todayOnly` is true; null until they are loaded. */
   count: number | null;
   todayOnly: boolean;
   onTodayOnly: (todayOnly: boolean) => void;

@@ -13,8 +13,8 @@ import { MoveLinks } from "./MoveLinks";
 import type { BookingList } from "./useBookingList";
 
 /**
- * How many bookings are listed at first. Old bookings are never removed, so the whole list would be
- * too long.
+ * How many bookings are listed at first, and how many each tap on the link adds. Old bookings are
+ * never removed automatically, so the whole list would be too long.
  */
 const AT_ONCE = 50;
 

@@ -21,7 +21,7 @@ import { useBookingForm } from "./useBookingForm";
 import { DELETE_BOOKING_ACCESS, useBookingList } from "./useBookingList";
 import { useScrollToForm } from "./useScrollToForm";
 
-/** Lists the bookings, and has the form for new ones. */
+/** Lists the bookings, and has the form that adds and edits them. */
 export function BookingScreen() {
   const { t } = useLang();
   const hasPaper = useHasSideColumn();

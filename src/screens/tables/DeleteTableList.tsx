@@ -15,8 +15,8 @@ import { seatsText, sectionName, TABLE_STATE_LOOKS } from "./tableTexts";
 import type { FloorMap } from "./useFloorMap";
 
 /**
- * Lists all tables, each with a button that deletes the table. The button needs a second tap as
- * confirmation.
+ * Lists all tables, each with a button that deletes the table if it is free. The button needs a
+ * second tap as confirmation.
  */
 export function DeleteTableList({ floor: { tables, readAgain } }: { floor: FloorMap }) {
   const { t } = useLang();

@@ -17,8 +17,8 @@ type FloorFiltersProps = {
 };
 
 /**
- * Filters the tables by section and by state, both at once. Only "All" clears both. The states'
- * colours are also the legend of the map.
+ * Filters the tables by section and by state. A table must match both. Only "All" removes a filter
+ * again, and it removes both. The states' colours are also the legend of the map.
  */
 export function FloorFilters({ sections, filter, onChange }: FloorFiltersProps) {
   const { t } = useLang();

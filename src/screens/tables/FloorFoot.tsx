@@ -10,7 +10,10 @@ import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
 
 type FloorFootProps = {
-  /** How many orders without a table were begun since the screen was opened. */
+  /**
+   * How often the cashier has pressed the button for an order without a table since the screen was
+   * opened.
+   */
   quickSales: number;
   onQuickSale: () => void;
   onManage: () => void;

@@ -14,7 +14,8 @@ import { useLang } from "../../ui/useLang";
 type FreeTableButtonProps = { table: FloorTable; onVoided: () => void; readAgain: () => void };
 
 /**
- * Frees a table by hand. The button needs a second tap as confirmation; a double tap isn't enough.
+ * Frees a table by hand, unless it has an unpaid order. The button needs a second tap as
+ * confirmation; a double tap isn't enough.
  */
 export function FreeTableButton({ table, onVoided, readAgain }: FreeTableButtonProps) {
   const { t } = useLang();

@@ -10,7 +10,6 @@ import type { FloorMap } from "./useFloorMap";
 
 type ManageTablesSheetProps = { floor: FloorMap; onClose: () => void };
 
-/** The sheet that adds and deletes tables. */
 export function ManageTablesSheet({ floor, onClose }: ManageTablesSheetProps) {
   const { t } = useLang();
   // Stored here, because a rotation of the tablet mounts the sheet's page anew.

@@ -16,8 +16,9 @@ import type { TablePageProps } from "./tablePages";
 import { seatsText, TABLE_STATE_LOOKS } from "./tableTexts";
 
 /**
- * Whether the table can be merged with another one: it is occupied, and this device has stored an
- * unpaid order of it. An order that only another device has would be left out of the merge.
+ * Whether the table can be merged with another one: it is occupied, isn't merged yet, and this
+ * device has stored an unpaid order of it. An order that only another device has would be left out
+ * of the merge.
  */
 export const canMergeTable = ({ state, orders }: FloorTable) =>
   state === "terisi" && orders.length > 0;

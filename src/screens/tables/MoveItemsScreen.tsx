@@ -30,10 +30,11 @@ export function MoveItemsScreen() {
   const params = useRouteParams<"MoveItems">();
   const { data, hasFailed, readAgain } = useFreshData(loadTablesWithDishes);
   useFocusEffect(useCallback(() => void refreshTables().then(readAgain), [readAgain]));
-  // null until the cashier has chosen a table.
+  // null if neither the cashier nor the calling screen has chosen a table. The screen then
+  // preselects one, if any is suitable.
   const [wantedSource, setWantedSource] = useStateFor<string | null>(params, params?.from ?? null);
   const [wantedTarget, setWantedTarget] = useStateFor<string | null>(params, null);
-  /** How many pieces are moved, by the id of their row. */
+  /** How many pieces the cashier has chosen, by the id of the dish's row. */
   const [chosen, setChosen] = useStateFor<Readonly<Record<string, number>>>(params, {});
   const [done, setDone] = useStateFor(params, "");
   const [warning, setWarning] = useStateFor(params, "");

@@ -19,7 +19,7 @@ type MoveLayoutProps = {
   from: ReactNode;
   /** The part that chooses the new table. */
   to: ReactNode;
-  /** Says what was moved last; empty if nothing was. */
+  /** The message about the last move; empty if none is shown. */
   done: string;
   /** Why nothing can be moved, or why the last try has failed; empty if there is no problem. */
   warning: string;
@@ -37,8 +37,8 @@ type MoveLayoutProps = {
 };
 
 /**
- * The layout of the screens that move tables and dishes. The new table is chosen in the side
- * column.
+ * The layout of the screens that move tables and dishes. In wide windows, the new table is chosen
+ * in a side column.
  */
 export function MoveLayout(props: MoveLayoutProps) {
   const { title, from, to, done, warning, summary, action, disabled, isMoving } = props;

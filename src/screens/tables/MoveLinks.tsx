@@ -7,8 +7,8 @@ import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
 
 /**
- * Links to the screens that move guests who are already seated, and to the map of tables. The
- * title, the hint and the last link are Indonesian in every language.
+ * Links to the screens that move the orders or some dishes of seated guests to another table, and
+ * to the map of tables. The title, the hint and the last link are Indonesian in every language.
  */
 export function MoveLinks() {
   const { t } = useLang();

@@ -27,14 +27,15 @@ import { MoveLayout, StepTitle } from "./MoveLayout";
 import { openTableOrder } from "./openTableOrder";
 import { sectionName, tableStateNote } from "./tableTexts";
 
-/** Moves a table's guests with their whole order to another table. */
+/** Moves all orders of a table to another table. */
 export function MoveTableScreen() {
   const { t } = useLang();
   const wide = useIsWide();
   const params = useRouteParams<"MoveTable">();
   const { data, hasFailed, readAgain } = useFreshData(loadTablesForMoves);
   useFocusEffect(useCallback(() => void refreshTables().then(readAgain), [readAgain]));
-  // null until the cashier has chosen a table.
+  // null if neither the cashier nor the calling screen has chosen a table. The screen then
+  // preselects one, if any is suitable.
   const [wantedSource, setWantedSource] = useStateFor<string | null>(params, params?.from ?? null);
   const [wantedTarget, setWantedTarget] = useStateFor<string | null>(params, null);
   const [done, setDone] = useStateFor(params, "");

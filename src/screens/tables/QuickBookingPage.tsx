@@ -17,7 +17,7 @@ import { useLang } from "../../ui/useLang";
 import { confirmBookingClash } from "./confirmBookingClash";
 import type { TablePageProps } from "./tablePages";
 
-/** A short form that reserves this table for today. */
+/** A short form that books this table for today. */
 export function QuickBookingPage(props: TablePageProps) {
   const { table, floor, booking: fields, onBooking, onPage, onClose } = props;
   const { t } = useLang();

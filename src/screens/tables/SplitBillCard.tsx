@@ -28,8 +28,8 @@ type SplitBillCardProps = {
 };
 
 /**
- * One part of a split bill, with its payment method and a button that takes the payment. The part
- * that is paid next has its button in the screen's foot instead.
+ * One part of a split bill. Until it is paid, it has a choice of payment methods and a button that
+ * opens the payment. The part that is paid next has this button in the screen's foot instead.
  */
 export function SplitBillCard({ bill, bills, voucher }: SplitBillCardProps) {
   const { t } = useLang();

@@ -101,7 +101,8 @@ export function SplitBillScreen() {
       {t("sp_perbill")}
     </AppText>
   );
-  // Shown once the payments are loaded. Otherwise a paid bill would look unpaid at first.
+  // Shown once the payments are loaded, or if that fails. Otherwise a paid bill would look unpaid
+  // at first.
   const cards =
     bills.group || bills.block ? (
       <View style={wide ? styles.grid : styles.list}>

@@ -9,8 +9,9 @@ import { SPLIT_METHOD_TEXTS } from "./SplitBillCard";
 import type { SplitBill } from "./useSplitBill";
 
 /**
- * Has the button that takes the next guest's payment. If no bill can be paid, it says why, and only
- * has a button back to the cashier screen.
+ * The foot of the split screen, with a button for the next guest's payment and one back to the
+ * cashier screen. If all bills are paid, or `block` says that none can be paid, it shows that
+ * instead of the first button.
  */
 export function SplitFoot(bills: SplitBill) {
   const { t } = useLang();

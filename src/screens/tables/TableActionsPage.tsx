@@ -111,8 +111,8 @@ export function TableActionsPage({ table, floor, onPage, onClose }: TablePagePro
 }
 
 /**
- * Returns the text about the table's orders: that another device has them, or that there are
- * several. null if no text is needed.
+ * Returns the key of the notice about the table's orders, for example that there are several; null
+ * if no notice is needed.
  */
 function findNote({ number, state, orders }: FloorTable) {
   if (orders.every(({ isOwn }) => !isOwn)) return hasSeatedGuests(state) ? "tbl_no_order" : null;

@@ -7,7 +7,7 @@ type TableGridProps = {
   tables: readonly FloorTable[];
   /** The ids of the tables whose orders are on hold. */
   held: ReadonlySet<string>;
-  /** A text about the guests of each table, by table id. */
+  /** A text about a table's guests, by table id. Tables without such a text are missing. */
   guests: Readonly<Record<string, string>>;
   selected: string | null;
   onSelect: (id: string) => void;
@@ -66,7 +66,7 @@ const styles = StyleSheet.create({
   row: { flexDirection: "row", flexGrow: 1 },
   place: { flex: 1 },
   // All rows have the same height, which is enough for the texts of a merged table. If a filter
-  // leaves only a few tiles, they don't grow.
+  // leaves only a few tiles, these hardly grow.
   tall: { flexBasis: 156, minHeight: 156, maxHeight: 176 },
   low: { flexBasis: 118, minHeight: 118, maxHeight: 128 },
 });

@@ -14,7 +14,7 @@ const pages: Record<TablePageName, ComponentType<TablePageProps>> = {
   booking: QuickBookingPage,
 };
 
-/** The sheet with everything that can be done with the tapped table. */
+/** The sheet with the actions for the tapped table. */
 export function TableSheet(props: Omit<TablePageProps, "onPage" | "booking" | "onBooking">) {
   const { t } = useLang();
   const [page, setPage] = useState<TablePageName>("table");

@@ -16,7 +16,9 @@ type TableTileProps = {
   seats: number;
   state: TableState;
   total: number;
-  /** How many minutes the guests have sat there; null if that isn't known. */
+  /**
+   * How many minutes the guests have sat there; null if nobody sits there or the time isn't known.
+   */
   timer: number | null;
   held: boolean;
   guest: string;

@@ -29,7 +29,10 @@ const load = async () => {
   return { timers, rounding };
 };
 
-/** Shows how long the guests of each table have sat there, and when their time is over. */
+/**
+ * Shows how long the guests of each occupied table have sat there, and how much of their time is
+ * left.
+ */
 export function TableTimerScreen() {
   const { t } = useLang();
   const wide = useIsWide();

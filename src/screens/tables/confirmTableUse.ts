@@ -9,8 +9,8 @@ import { joinTexts } from "../../ui/joinTexts";
 import { TABLE_STATE_LOOKS } from "./tableTexts";
 
 /**
- * If a table is occupied or reserved, asks the cashier whether to give it to new guests anyway.
- * Returns whether the guests get the table.
+ * If a table is occupied, merged or reserved, asks the cashier whether to give it to other guests
+ * anyway. Returns whether these guests get the table.
  */
 export async function confirmTableUse({ number, state }: TargetTable): Promise<boolean> {
   if (state === "kosong") return true;

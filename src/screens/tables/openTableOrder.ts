@@ -17,9 +17,10 @@ import { confirmTableUse } from "./confirmTableUse";
 /**
  * Opens the unpaid order of a table's guests on the cashier screen. If there is none, begins a new
  * order. The orders are read again, because the calling screen may be outdated. `table`: empty for
- * a booking without a table. `booked`: opens the order of this booking's guests. Returns false if
- * the cashier decides not to use an occupied table, or if the orders can't be read. It doesn't wait
- * until the cashier has decided about unsaved dishes on the cashier screen.
+ * a booking without a table. `booked`: opens the order of this booking's guests.
+ * Returns false if the cashier decides not to use an occupied table, or if the orders can't be
+ * read. After `true`, the cashier screen may still show another bill: if that bill has unsaved
+ * dishes, the cashier decides there whether to replace it.
  */
 export async function openTableOrder(table: string, booked?: BookingAmongOthers): Promise<boolean> {
   try {
@@ -62,9 +63,9 @@ const toGuests = ({ name, tamu }: BookingRecord): CashierParams => ({
 type Order = Pick<TableOrder, "table" | "guest" | "bill"> & { isFront?: boolean };
 
 /**
- * Adds the open bill to the list, as it is on the cashier screen now. It comes before its saved
- * version, so that it is found first. A bill that was never saved comes first in the list, as the
- * newest order.
+ * Adds the open bill to the list, as it is on the cashier screen now, unless it has no dishes. It
+ * comes before its saved version, so that it is found first. A bill that was never saved comes
+ * first in the list, as the newest order.
  */
 function withOpenBill(stored: readonly TableOrder[]): readonly Order[] {
   const front = getOpenBill();

@@ -1,7 +1,6 @@
 import type { FloorTable } from "../../shop/orders/floor";
 import type { FloorMap } from "./useFloorMap";
 
-/** The name of a page in a table's sheet. */
 export type TablePageName = "table" | "merge" | "booking";
 
 export const EMPTY_BOOKING_DRAFT = { name: "", time: "", pax: "" };

@@ -39,7 +39,10 @@ export type BookingForm = {
   isTableFitted: boolean;
   /** Why the booking couldn't be saved; null if there is no problem. */
   warning: TextKey | null;
-  /** The name in the booking that was saved last; empty once something else is typed. */
+  /**
+   * The name in the booking that was just saved; empty before that, and once the form is changed
+   * again.
+   */
   saved: string;
   change: (part: Partial<BookingDraft>) => void;
   setGuests: (guests: string) => void;

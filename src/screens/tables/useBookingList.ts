@@ -12,14 +12,17 @@ import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
 import { openTableOrder } from "./openTableOrder";
 
-/** The right that a supervisor needs to approve the deletion of a booking. */
+/**
+ * The access right that a supervisor needs to approve the deletion of a booking, if the device
+ * checks the PIN itself.
+ */
 export const DELETE_BOOKING_ACCESS = "order.cancel";
 
 export type BookingList = {
   /** null until the bookings are loaded. */
   bookings: readonly BookingRecord[] | null;
   message: string;
-  /** The id of the booking for which "Delete" was pressed once. */
+  /** The id of the booking for which "Delete" was pressed once; empty if there is none. */
   markedId: string;
   /** The booking whose deletion a supervisor is being asked to approve. */
   pending: BookingRecord | null;

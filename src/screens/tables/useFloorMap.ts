@@ -61,7 +61,10 @@ export function useFloorMap() {
     readAgain,
     guests: { ...guests, ...data?.expected },
     held: data?.held ?? NONE,
-    /** True if the backend has reported that a table is too small for its guests. */
+    /**
+     * True if the backend has reported that some table is too small for its guests. It isn't known
+     * which table.
+     */
     isTooSmall: data?.note === "capacity",
     /**
      * Sets texts about guests, by table id. They are shown until the table is free or the screen

@@ -48,11 +48,17 @@ export type SplitBill = {
    * The index of the bill that is paid next; -1 if all are paid. Bills with an amount come first.
    */
   next: number;
-  /** The payments so far; null until they are loaded. */
+  /** The payments so far; null until they are loaded, and if they can't be read. */
   group: GroupPaid | null;
-  /** Why no bill can be paid at all; null if they can be paid. */
+  /**
+   * A problem with the sale because of which no bill can be paid; null if there is none. Typed
+   * amounts that don't add up to the total aren't reported here.
+   */
   block: "changed" | "no-number" | "unreadable" | null;
-  /** The amount that the guest of a bill pays now; 0 if the bill can't be paid. */
+  /**
+   * The amount that the guest of a bill pays now; 0 if the bill is already paid or can't be paid
+   * now.
+   */
   dueOf: (bill: number) => number;
   pay: (bill: number) => void;
 };
@@ -103,7 +109,7 @@ export function useSplitBill(params: SplitBillParams): SplitBill {
   const canPay = group !== null && number !== "" && block === null && isExact;
   const dueOf = (bill: number) =>
     canPay && !isPaid[bill] ? Math.min(amounts[bill] ?? 0, rest) : 0;
-  // Skips bills without dishes.
+  // Skips bills with an amount of 0, such as those without dishes.
   const isOwed = (bill: number) => !isPaid[bill] && (amounts[bill] ?? 0) > 0;
   const first = amounts.findIndex((_, bill) => isOwed(bill));
 
@@ -138,7 +144,7 @@ export function useSplitBill(params: SplitBillParams): SplitBill {
 
 /**
  * The order's number: the given one, or a new one if `isNeeded`. null until the new one is known,
- * and empty if the device can't issue one.
+ * and if none is needed. Empty if the device can't issue one.
  */
 function useSalesNum(handed = "", isNeeded: boolean): string | null {
   const [drawn, setDrawn] = useState<string | null>(null);

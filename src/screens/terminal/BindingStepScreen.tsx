@@ -16,7 +16,7 @@ type BindingStepScreenProps = {
   children: ReactNode;
 };
 
-/** The layout of each step that binds a new device to a terminal. */
+/** The layout of the steps in which the user binds this device to a terminal. */
 export function BindingStepScreen({ step, title, lead, footer, children }: BindingStepScreenProps) {
   return (
     <Screen

@@ -7,7 +7,7 @@ type ChoiceCardProps = {
   letter: string;
   title: string;
   sub: string;
-  /** Whether the card is selected. Leave it out if a tap opens the next step at once. */
+  /** Whether the card is selected. Leave it out if a tap opens the next step immediately. */
   selected?: boolean;
   onPress: () => void;
   /** Shown at the right end of the card. */

@@ -10,7 +10,7 @@ type DeviceBoundPanelProps = { terminal: string; kickedUserId: string; onSignIn:
 
 /**
  * Says that this device is now bound to the terminal. `kickedUserId`: the user whose session on the
- * terminal has ended by this; empty if there was none.
+ * terminal was ended by the binding; empty if there was none.
  */
 export function DeviceBoundPanel({ terminal, kickedUserId, onSignIn }: DeviceBoundPanelProps) {
   const { t } = useLang();

@@ -9,8 +9,8 @@ import { useLang } from "../../ui/useLang";
 type ServerAddressFieldProps = {
   disabled?: boolean;
   /**
-   * Called before the address is saved. Returns whether the user is allowed to change the address.
-   * Leave it out if every user is.
+   * Called before the address is saved. If it returns false, the address isn't saved. Leave it out
+   * if every user may change the address.
    */
   mayTry?: () => Promise<boolean>;
   onSaved: () => void;

@@ -14,8 +14,8 @@ import { TerminalPinForm } from "./TerminalPinForm";
 import { TerminalTakeoverPanel } from "./TerminalTakeoverPanel";
 
 /**
- * The last step of binding a device: asks for the terminal's PIN, and whether to take the terminal
- * from the device that has it now.
+ * The last step of binding a device: asks for the terminal's PIN. If another device is bound to the
+ * terminal, also asks whether to take the terminal from it.
  */
 export function TerminalPinScreen() {
   const { t } = useLang();

@@ -1,7 +1,7 @@
 import type { ViewStyle } from "react-native";
 import { colors, radius } from "../../ui/theme";
 
-/** The style of the white card in the steps that bind a device. */
+/** The style of the white cards on the screens that set up a device. */
 export const setupPanelStyle: ViewStyle = {
   marginTop: 20,
   padding: 20,

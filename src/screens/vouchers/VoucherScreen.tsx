@@ -52,8 +52,8 @@ export function VoucherScreen() {
   const [isGivingUp, setIsGivingUp] = useState(false);
 
   /**
-   * Puts the used voucher on the bill. Called in whichever way the cashier leaves the screen.
-   * Returns false if no voucher was used.
+   * Puts the used voucher on the bill. Call it when the cashier goes back from this screen. Returns
+   * false if no voucher was used.
    */
   const handOver = () => {
     const voucher = toHandOver();

@@ -12,7 +12,7 @@ const NONE: readonly PromoItem[] = [];
 
 /**
  * The vouchers and promotions that can be put on a bill; null until they are loaded. New ones from
- * a pull are added at the end, so that no card moves.
+ * a pull are added at the end, so that they don't move the other cards.
  */
 export function usePromotions(): PromotionList | null {
   const before = useRef(NONE);

@@ -16,8 +16,9 @@ import {
 import { useBusy } from "../../ui/useBusy";
 
 /**
- * Looks up a typed voucher code. A voucher that isn't stored on this device can then be claimed, so
- * that only this guest can use it. `list`: the vouchers that the screen lists.
+ * Looks up a typed voucher code. An online voucher or a partner's voucher can then be claimed, so
+ * that only this guest can use it. `list`: the vouchers that the screen lists. Without `isOnline`,
+ * only these are found.
  */
 export function useVoucherSearch(
   list: readonly VoucherEntry[],
@@ -74,9 +75,9 @@ export function useVoucherSearch(
         setNews(told);
         if (mayBeUsed) setResult({ ...claimed, mayBeUsed });
       });
-      // Gives a claimed voucher back if its bill is no longer open. If the issuer's answer is
-      // missing, the voucher may be claimed, too. While this screen is open, the cashier can try
-      // again. After that, the voucher is given back.
+      // Releases a partner's voucher that was claimed but can't be put on its bill any more. If the
+      // partner's answer is missing, the voucher may be claimed, too. It is then released only if
+      // this screen has closed by now, because otherwise the cashier can try again.
       const isLost = voucher ? !(isServed() && onClaimed(voucher)) : mayBeUsed && !isOpen.current;
       if (isLost) await releaseUnusedClaim(claimed);
     });

@@ -24,8 +24,8 @@ type Vouchers = {
   /** Uses the voucher for the open bill. Call it after a supervisor has approved. */
   burn: (entry: VoucherEntry) => void;
   /**
-   * The voucher that was used for the open bill since this screen was opened; null if there is
-   * none.
+   * The voucher that was used for the open bill since this screen was opened. null if there is
+   * none, and while the use is still being sent.
    */
   applied: VoucherEntry | null;
   /** Gives the used voucher back. Resolves when that is done. */

@@ -7,8 +7,8 @@ let asking: Promise<string> | undefined;
 
 /**
  * Returns the id by which the backend recognises this device. The first call creates and stores it.
- * Rejects if the storage can't be read: with a new id, the backend would take this device for
- * another one. Overlapping calls share one result, so that they never create two ids.
+ * Rejects if the storage can't be read, because a new id would make the backend take this device
+ * for another one. Overlapping calls share one result, so that they never create two ids.
  */
 export function getDeviceId(): Promise<string> {
   asking ??= readOrMake().finally(() => {

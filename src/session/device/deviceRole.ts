@@ -18,8 +18,8 @@ const role = createStoredValue<TerminalTag>({
 });
 
 /**
- * Returns what this device is used for. If that was never set, returns the tag of a customer
- * display.
+ * Returns what this device is used for. If that was never set, or hasn't been read from storage
+ * yet, returns the tag of a customer display.
  */
 export const getDeviceRole = role.get;
 

@@ -5,24 +5,25 @@ import { getDeviceRole } from "./deviceRole";
 import { normalizeTag, type TerminalTag } from "./terminalTag";
 
 /**
- * Returns the tag that decides which live messages, notifications and prints are for this device:
- * the given one, else that of the session. "full_access" if neither is known.
+ * Returns the given tag. If it is missing or unknown, returns the session's tag; if that is missing
+ * or unknown too, "full_access". The result decides which live messages and notifications this
+ * device shows, and which documents it prints.
  */
 export function resolveEffectiveTag(tag?: unknown): TerminalTag {
   return normalizeTag(tag) ?? getSessionTag();
 }
 
 /**
- * Returns what the device is used for, whoever is signed in: the binding's tag, or the device's
- * role if there is none.
+ * Returns what the device is used for: the tag of the terminal to which it is bound, or the
+ * device's role if it isn't bound. It doesn't matter who is signed in.
  */
 export function getBoundOrDeviceTag(): TerminalTag {
   return normalizeTag(getBinding()?.tag) ?? getDeviceRole();
 }
 
 /**
- * Returns what the signed-in user works as on this device: the session's tag, or the device's role
- * if there is none.
+ * Returns the tag of the terminal on which the user is signed in. If there is no session, or if the
+ * app doesn't know its tag, returns the device's role.
  */
 export function getSessionOrDeviceTag(): TerminalTag {
   return normalizeTag(getSession()?.terminalTag) ?? getDeviceRole();

@@ -11,8 +11,8 @@ export const TERMINAL_TAGS = [
 export type TerminalTag = (typeof TERMINAL_TAGS)[number];
 
 /**
- * Tags of terminals that may open every screen. If a shift must be opened first, the app starts
- * there with the screen for that.
+ * Tags of terminals that may open every screen. On these terminals, the app starts with the shift
+ * screen if a shift must be opened first.
  */
 export const FULL_FEATURE_TAGS: readonly TerminalTag[] = ["kasir", "dapur", "full_access"];
 
@@ -61,8 +61,8 @@ export function homeRouteFor(tag: unknown): HomeRoute {
 }
 
 /**
- * Returns the screens that a device may open; null if it may open all. With an unknown tag it may
- * open none.
+ * Returns the screens that a terminal with this tag may open while a user is signed in. null if it
+ * may open all; an empty set if the app doesn't know the tag.
  */
 export function allowedRoutesFor(tag: unknown): Set<string> | null {
   const known = normalizeTag(tag);

@@ -8,10 +8,11 @@ import { canHaveArrived, isForToday } from "./bookingTimes";
 export type BookingAmongOthers = { booking: BookingRecord; bookings: readonly BookingRecord[] };
 
 /**
- * Finds the orders of a booking's guests. Looks for orders with their name first. If there are
- * none, takes the orders at the booked table, if the guests there sat down around the booked time.
- * Orders with the name of another booking are left out then. `there`: the orders at that table.
- * `isShared`: true if the merchant has no table with the booked number. Then only the name counts.
+ * Finds the orders of a booking's guests, by their name if possible. Otherwise takes the orders at
+ * the booked table, if the guests there sat down around the booked time. Orders with the name of
+ * another booking for that table are left out then. `there`: the orders at the booked table.
+ * `isShared`: true if the merchant has no table with the booked number. Orders are then found by
+ * name only.
  */
 export async function findBookedOrders<T extends Pick<TableOrder, "guest">>(
   { booking, bookings }: BookingAmongOthers,

@@ -26,10 +26,7 @@ export async function loadBookings(branchId: string): Promise<BookingRecord[]> {
   return (await loadAll(branchId)).filter(({ unfinished }) => unfinished !== "leave");
 }
 
-/**
- * Bookings whose table still has to be reserved or released. After a start, these are the ones that
- * the app couldn't finish before it ended.
- */
+/** Bookings that aren't fully saved or deleted yet, for example because the app ended too early. */
 export async function listUnfinishedBookings(branchId: string): Promise<BookingRecord[]> {
   return (await loadAll(branchId)).filter(({ unfinished }) => unfinished);
 }
@@ -57,9 +54,9 @@ export async function changeBookings(
 }
 
 /**
- * Pulls the branch's reservations from the backend and returns them. Also adds them to the
- * bookings, except cancelled ones, even if the cancellation is still queued. Returns null if the
- * pull fails; the known bookings then stay as they are.
+ * Pulls at most `limit` reservations of the branch from the backend and returns them. Those that
+ * this device doesn't have yet are also added to its bookings, unless they were cancelled here or
+ * in the backend. Returns null if the pull fails; the known bookings then stay as they are.
  */
 export async function pullBookings(
   branchId: string,

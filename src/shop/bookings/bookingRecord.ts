@@ -24,8 +24,8 @@ export type BookingRecord = {
   /** The day as it is shown: `TODAY`, `TOMORROW` or a date such as "2025-03-14". */
   date: string;
   /**
-   * The day as YYYY-MM-DD, by the device's calendar. Older bookings don't have it. If their `date`
-   * says "today", it still does so on the next day.
+   * The day as YYYY-MM-DD. Bookings of older app versions don't have it. If their `date` says
+   * "today", it still does so on the next day.
    */
   day?: string;
   time: string;
@@ -33,21 +33,21 @@ export type BookingRecord = {
   /** The id of this booking's reservation in the backend, if it has one. */
   serverId?: number;
   /**
-   * The table and day of the reservation in the backend, if staff have edited this booking on this
-   * device. Such edits are never sent to the backend.
+   * The table and day that the reservation had in the backend when staff first edited this booking
+   * on this device. Such edits are never sent to the backend.
    */
   toldPlace?: { table: string; day: string | undefined };
   /** The table where the guests sat, once they have left it. It is no longer kept for them. */
   leftTable?: string;
   /**
    * What must still be done for this booking. If the app ends before that, the next start does it.
-   * "reserve": reserve its table. "leave": release its table and delete the booking, which is
-   * already hidden.
+   * "reserve": reserve its table. "leave": delete the booking, which is already hidden, and release
+   * its table if nobody needs it.
    */
   unfinished?: "reserve" | "leave";
   /**
-   * The table that was booked before staff chose another one. This field is removed once that table
-   * is released.
+   * The table that was booked before staff chose another one. It still has to be released, unless
+   * another booking needs it.
    */
   formerTable?: string;
 };

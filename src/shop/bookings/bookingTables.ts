@@ -13,16 +13,16 @@ export type BookingTable = {
   kap: number;
 };
 
-/**
- * Shortens a table number for bookings: "A-02 (4 kursi)" becomes "A2". The hyphen, leading zeros
- * and the number of seats are left out.
- */
+/** Shortens a table number to the form that bookings use: "a-02 (4 kursi)" becomes "A2". */
 export function toBookedTableNo(table: string): string {
   const text = table.trim();
   return plainTableNo(text.endsWith(")") ? text.replace(/\s*\(.*$/s, "") : text);
 }
 
-/** Loads the tables that can be booked, sorted by number. Never rejects. */
+/**
+ * Loads all tables for the booking form, sorted by number. If this device has none, returns the
+ * built-in ones. Never rejects.
+ */
 export async function loadBookingTables(): Promise<readonly BookingTable[]> {
   return (await loadKnownTables())
     .map(({ number, section, seats }) => ({ no: toBookedTableNo(number), section, kap: seats }))

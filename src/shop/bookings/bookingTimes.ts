@@ -1,12 +1,12 @@
-/** Compares the times of bookings with the branch's clock. */
+/** Reads and compares the times of bookings. */
 
 import { dayFromToday } from "../../base/time/days";
 import { dbNowInTz } from "../../base/time/format";
 import type { BookingRecord } from "./bookingRecord";
 
 /**
- * Whether a booking can have this text as its time. Words are allowed ("after lunch"), but no
- * impossible time ("25:99").
+ * Whether a booking can have this text as its time. Words are allowed ("after lunch"), but no empty
+ * text and no impossible time ("25:99").
  */
 export function isValidBookingTime(time: string): boolean {
   const minutes = minutesSinceMidnight(time);
@@ -14,8 +14,8 @@ export function isValidBookingTime(time: string): boolean {
 }
 
 /**
- * Whether two times are less than an hour apart. If one of them isn't a clock time ("after lunch"),
- * both texts must be equal.
+ * Whether two times of the same day are less than an hour apart. If one of them isn't a clock time
+ * ("after lunch"), both texts must be equal.
  */
 export function isWithinOneHour(a: string, b: string): boolean {
   const [first, second] = [minutesSinceMidnight(a), minutesSinceMidnight(b)];
@@ -53,7 +53,7 @@ export function beginsLaterThan(minutes: number, { day, time }: BookingRecord): 
 /**
  * Whether the guests who sat down `seated` minutes ago can be those of the booking. They can if
  * they came at most half an hour before or after the booked time. If that time can't be read
- * ("after lunch"), the booking must be marked as arrived.
+ * ("after lunch"), they can if the booking is marked as arrived.
  */
 export const canHaveArrived = (booking: BookingRecord, seated: number): boolean =>
   minutesSinceMidnight(booking.time) === null
@@ -61,8 +61,8 @@ export const canHaveArrived = (booking: BookingRecord, seated: number): boolean 
     : !beginsLaterThan(30 - seated, booking) && beginsLaterThan(-31 - seated, booking);
 
 /**
- * Whether the booking was for today, an hour ago or earlier. Its guests are then no longer
- * expected. False if the time can't be read.
+ * Whether the booking was for today, an hour ago or earlier. False for bookings of other days, and
+ * if the time can't be read.
  */
 export function isLongPast(booking: BookingRecord): boolean {
   const minutes = minutesSinceMidnight(booking.time);

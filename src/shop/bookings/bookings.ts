@@ -44,7 +44,8 @@ const guestsOf = (typed: string) => readCount(typed) || 2;
 
 /**
  * Checks the booking form. Returns the message for the first mistake, such as a missing name; null
- * if the booking can be saved.
+ * if there is none. Doesn't check whether the table is already booked: `findConflictingBooking`
+ * does that.
  */
 export function checkDraft(
   branchId: string,
@@ -83,8 +84,8 @@ export async function createBooking(branchId: string, draft: BookingDraft): Prom
 }
 
 /**
- * Reserves the booking's table, and releases the table that was booked before. Returns whether that
- * earlier table was freed.
+ * Reserves the booking's table if it is free, and releases the table that was booked before.
+ * Returns whether that earlier table was freed.
  */
 async function reserve(branchId: string, booking: BookingRecord): Promise<boolean> {
   const { id, formerTable } = booking;
@@ -109,9 +110,9 @@ export function createQuickDraft({ table, ...typed }: QuickBooking): BookingDraf
 }
 
 /**
- * Finds another booking that has the same table less than an hour earlier or later. Returns
- * undefined if there is none. `id`: the booking that is being edited, which is skipped; empty for a
- * new booking.
+ * Finds another unfinished booking for the same table, less than an hour earlier or later on the
+ * same day. Returns undefined if there is none, and always for a salon without tables. `id`: the
+ * booking that is being edited, which is skipped; empty for a new booking.
  */
 export async function findConflictingBooking(
   branchId: string,
@@ -130,9 +131,9 @@ export async function findConflictingBooking(
 }
 
 /**
- * Saves an edited booking. If staff have chosen another table, reserves that table and releases the
- * old one. The tables stay as they are if the guests have already left, or if the booked day is
- * over.
+ * Saves an edited booking. If staff have chosen another table, reserves that table if it is free,
+ * and releases the old one unless another booking needs it. The tables stay as they are if the
+ * booking is finished or its day is over.
  */
 export async function updateBooking(
   branchId: string,
@@ -183,8 +184,9 @@ export function describeCancellation({
 
 /**
  * Deletes the booking. Releases its table, unless the guests have arrived or the table is kept for
- * another booking. If the backend has a reservation for the booking, that is cancelled too. If the
- * backend refuses, the booking is shown again and `onRefused` gets the backend's message.
+ * another booking. If the backend has a reservation for the booking, that is cancelled too, without
+ * waiting for the answer. If the backend refuses, the booking is shown again and `onRefused` gets
+ * the backend's message. If there is no answer, the cancellation is queued.
  */
 export async function deleteBooking(
   branchId: string,
@@ -218,8 +220,9 @@ const without = (id: string, bookings: readonly BookingRecord[]) =>
   bookings.filter((each) => each.id !== id);
 
 /**
- * Deletes the booking from the list and releases its table. Returns whether the table was freed.
- * The free table isn't reported to the backend here: the caller does that, or the next pull.
+ * Deletes the booking from the list, and releases its table if nobody needs it. Returns whether the
+ * table was freed. The free table isn't reported to the backend here: the caller does that, or the
+ * next pull.
  */
 async function deleteAndRelease(branchId: string, booking: BookingRecord): Promise<boolean> {
   // Once the guests have arrived, the table isn't released: they may still sit there.
@@ -240,8 +243,8 @@ const release = (branchId: string, table: string) =>
     .catch(logAndReturn("release a reserved table", false));
 
 /**
- * Finishes bookings that were being saved or deleted when the app ended: reserves or releases their
- * tables. Then reserves the tables of today's bookings. Call it when the app starts.
+ * Finishes bookings that were being saved or deleted when the app ended. Then reserves the tables
+ * that are booked for later today, unless that was already done today. Call it when the app starts.
  */
 export async function finishInterruptedBookings(branchId: string): Promise<void> {
   await Promise.all([initDb(), whenRestored()]);
@@ -263,7 +266,8 @@ export async function finishInterruptedBookings(branchId: string): Promise<void>
 }
 
 /**
- * Cancels the reservation in the backend. Returns the backend's message if it refuses, else null.
+ * Cancels the reservation in the backend. Returns the backend's message if it refuses. Returns null
+ * if the reservation is cancelled, and if there is no answer: the request then stays queued.
  */
 async function cancelAtMerchant(serverId: number, booking: BookingRecord): Promise<string | null> {
   // The request is queued before it is sent. If the app ends now, the next start sends it. Until

@@ -46,7 +46,7 @@ async function look(tableNo = "A5"): Promise<string | undefined> {
   return (await queryFirst<{ status: string }>(sql, [tableNo]))?.status;
 }
 
-/** Gives the booking that the backend has sent its next status. */
+/** Changes Rizky's booking, which comes from the backend, to its next status. */
 async function step(): Promise<void> {
   const rizky = (await loadBookings("B001")).find(({ serverId }) => serverId === 301);
   if (rizky) await advanceBooking("B001", rizky);

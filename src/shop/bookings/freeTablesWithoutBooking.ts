@@ -14,7 +14,7 @@ import {
 } from "./keptTables";
 import { mapResvStatusToLocal, type ServerReservation } from "./merchantReservations";
 
-/** The most reservations that the backend returns at once. Those of past days count too. */
+/** The most reservations that the backend returns in one answer. Those of past days count too. */
 const MOST_RESERVATIONS = 200;
 
 /**
@@ -26,14 +26,15 @@ const isReservedThere = ({ status, statusThere, syncDate }: TableRow) =>
   tableStateOf(statusThere) === "dipesan" &&
   !hasSeatedGuests(tableStateOf(status));
 
-/** Whether the table is reserved on this device, but not in the backend. */
+/** Whether this device itself has reserved the table. */
 const isReservedHere = (table: TableRow) =>
   tableStateOf(table.status) === "dipesan" && !isReservedThere(table);
 
 /**
- * Frees reserved tables that no booking needs any more. Call it after a pull of the tables. In the
- * backend, a table may still be reserved although its guests have left, have moved to another table
- * or come on another day. On the booked day, the table is reserved here again.
+ * Frees reserved tables that no booking needs any more. Does nothing if the backend can't be
+ * reached. Call it after a pull of the tables. In the backend, a table may still be reserved
+ * although its guests have left, have moved to another table or come on another day. On the booked
+ * day, the table is reserved here again.
  */
 export async function freeTablesWithoutBooking(): Promise<void> {
   const all = await listTables();
@@ -64,8 +65,8 @@ export async function freeTablesWithoutBooking(): Promise<void> {
       const booking = bookings.find(({ serverId }) => serverId === id);
       if (booking && haveGuestsLeft(booking)) return false;
       // Staff may have changed the table or the day on this device. That counts only while the
-      // backend still has the old ones (`toldPlace`). If it has others, the merchant has moved the
-      // guests there since, and the backend is right.
+      // backend still has the old ones (`toldPlace`). If it has others, the merchant has changed
+      // the reservation there, and the backend is right.
       const { toldPlace } = booking ?? {};
       const isMovedHere = toldPlace?.table === no && toldPlace.day === date.trim();
       return booking && isMovedHere

@@ -16,7 +16,10 @@ import { type BookingRecord, TODAY, toIsoDay } from "./bookingRecord";
 import { toBookedTableNo } from "./bookingTables";
 import { beginsLaterThan, isForToday, isLongPast, minutesSinceMidnight } from "./bookingTimes";
 
-/** The bookings for this table whose guests are still expected or haven't left yet. */
+/**
+ * The bookings for this table whose guests are still expected or haven't left yet, including those
+ * for later days. `table`: its number as `toBookedTableNo` writes it.
+ */
 export const listActiveBookingsOfTable = (bookings: readonly BookingRecord[], table: string) =>
   bookings.filter((each) => each.table === table && keepsTable(each));
 
@@ -34,15 +37,18 @@ export function keepsTable(booking: BookingRecord): boolean {
 export const haveGuestsLeft = ({ status, table, leftTable }: BookingRecord) =>
   status === "Selesai" || (status === "Datang" && leftTable === table);
 
-/** Today's bookings for this table whose guests are still expected or haven't left yet. */
+/**
+ * Today's bookings for this table whose guests are still expected or haven't left yet. `table`: its
+ * number as `toBookedTableNo` writes it.
+ */
 export const listTodaysActiveBookingsOfTable = (
   bookings: readonly BookingRecord[],
   table: string,
 ) => listActiveBookingsOfTable(bookings, table).filter(isForToday);
 
 /**
- * Reserves these tables again if other guests have booked them for later today. Call it when guests
- * have left the tables.
+ * Records in the bookings that their guests have left these tables. Then reserves the tables that
+ * other guests have booked for later today. Call it when guests have left the tables.
  */
 export async function reserveForNextGuests(tables: readonly TableRow[]): Promise<void> {
   const bookings = await markGuestsLeft(tables);
@@ -59,9 +65,9 @@ const RESERVED_DAY_KEY = "tamboru.booking.reservedDay";
 
 /**
  * Reserves the tables that are booked for later today. It does so only once a day: if staff free a
- * table afterwards, it stays free. Reservations from the backend are skipped, unless staff have
- * edited them on this device. The backend reserves their tables itself, and the guests may have
- * cancelled.
+ * table afterwards, it stays free. Bookings that have a reservation in the backend are skipped,
+ * unless staff have edited them on this device. The backend reserves their tables itself, and the
+ * guests may have cancelled.
  */
 export async function reserveTodaysTables(): Promise<void> {
   const today = dayFromToday(0);

@@ -73,8 +73,8 @@ export async function cancelServerReservation(
 }
 
 /**
- * Translates the backend's status of a reservation into this device's: "SEATED" becomes "Datang".
- * null if the guests won't come, because the reservation was cancelled or has expired.
+ * Translates the backend's status of a reservation into the status of a booking: "SEATED" becomes
+ * "Datang". null if the guests won't come, for example because the reservation was cancelled.
  */
 export function mapResvStatusToLocal(
   status: unknown,

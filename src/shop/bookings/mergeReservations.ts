@@ -5,8 +5,8 @@ import { mapResvStatusToLocal, type ServerReservation } from "./merchantReservat
 /**
  * Adds the backend's reservations to the bookings, except cancelled ones. If a booking has the same
  * name, time, table and day as a reservation, the reservation isn't added: the booking only gets
- * its id. A booking that already has a reservation's id isn't changed, even if the reservation has
- * changed.
+ * the reservation's id (`serverId`). A booking that already has a reservation's id isn't changed,
+ * even if the reservation has changed.
  */
 export function mergeServerResvs(
   bookings: readonly BookingRecord[],

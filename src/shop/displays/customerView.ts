@@ -52,8 +52,8 @@ const THANKS_MS = 20_000;
 const ABANDONED_MS = 90_000;
 
 /**
- * The part of the total that isn't in the lines: charges, or a negative amount for discounts that
- * the till hasn't sent.
+ * The charges, such as tax and service, which aren't listed as lines. If the till hasn't sent its
+ * discounts separately, they are already subtracted here, and the result can be negative.
  */
 export const shownChargesOf = ({ lines, total, discount }: ShownOrder) =>
   total + discount - sumOf(lines);
@@ -139,8 +139,8 @@ type OrderUpdate = {
 };
 
 /**
- * Returns the order to show after an update. An update with lines replaces the whole order. One
- * without lines doesn't change the shown lines.
+ * Returns the order to show after an update. Lines in the update replace the shown ones; an update
+ * without lines keeps them.
  */
 function showOrder(order: ShownOrder, news: OrderUpdate): ShownOrder {
   const { ticket, items, clientId = "", status } = news;

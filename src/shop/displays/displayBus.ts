@@ -39,8 +39,9 @@ export function subscribeDisplay(listener: (event: DisplayEvent) => void): Unsub
 }
 
 /**
- * Ends the connections to other devices, unless a display is open on this device. Call it when the
- * session ends: a till has no display, and keeps the connection of its first order until then.
+ * Ends the connections to other devices, unless a display is open on this device. Before that,
+ * removes this device's order from the customer displays. Call it when the session ends: a till
+ * that has sent an order stays connected until then.
  */
 export function closeUnwatchedDisplay(): void {
   if (!listeners.isEmpty()) return;
@@ -98,7 +99,7 @@ export function getLastDisplayAt(): number {
 /** After this time without an event, a display's data count as outdated. */
 export const DISPLAY_STALE_MS = 30_000;
 
-/** The age of data in milliseconds; -1 if `time` isn't a time. */
+/** The age of data in milliseconds; -1 if `time` is 0 or isn't a time. */
 export function dataAgeMs(time: number | string, now = Date.now()): number {
   const moment = typeof time === "number" ? time : Date.parse(time);
   return moment > 0 && Number.isFinite(moment) ? Math.max(0, Math.floor(now - moment)) : -1;
@@ -109,7 +110,10 @@ export function isDisplayLive(): boolean {
   return socket.isLive() || stream.isLive();
 }
 
-/** Calls the listener now, and whenever the connection to other devices begins or ends. */
+/**
+ * Calls the listener with `isDisplayLive()`, now and whenever a connection to other devices begins
+ * or ends.
+ */
 export function subscribeDisplayLive(listener: (isLive: boolean) => void): Unsubscribe {
   const unsubscribe = liveListeners.subscribe(listener);
   callListener(listener, isDisplayLive());
@@ -118,7 +122,8 @@ export function subscribeDisplayLive(listener: (isLive: boolean) => void): Unsub
 
 /**
  * Connects to the events of the terminal whose orders this device is to show, if that is a
- * different one now. Call it when the device's pairing may have changed.
+ * different one now. Does nothing unless a display is open on this device. Call it when the
+ * device's pairing may have changed.
  */
 export function refreshDisplayTransport(): void {
   if (!listeners.isEmpty()) stream.follow();

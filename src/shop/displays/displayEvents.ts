@@ -16,7 +16,10 @@ export type DisplayLine = { name: string; qty: number; price: number };
 export type DisplayEvent =
   | {
       type: "order";
-      /** The sales number, or another text that names the order. */
+      /**
+       * The sales number, or another text that names the order; `NO_TICKET` if it has no number
+       * yet.
+       */
       ticket: string;
       /**
        * May be empty, for example if the event is only about a number that is new in the kitchen.

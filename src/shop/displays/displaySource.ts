@@ -18,7 +18,10 @@ export function resolveDisplaySseTerminalId(): string {
   return binding?.terminalId ?? getTerminal().terminalCode;
 }
 
-/** Whether the server has an event stream for this terminal. Only a merchant's server has one. */
+/**
+ * Whether the server has an event stream for this terminal. Only a merchant's own server has event
+ * streams.
+ */
 export function isBackendConfigured(terminalId: string): boolean {
   return isSseConfigured() && terminalEventsUrl(terminalId) !== "";
 }

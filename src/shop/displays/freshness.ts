@@ -3,8 +3,9 @@ import { tr } from "../../base/i18n/lookup";
 import { DISPLAY_STALE_MS } from "./displayBus";
 
 /**
- * The warning that a wall display shows for outdated data, with their age. Empty while the data are
- * up to date.
+ * The warning of a wall display that its data may be outdated, with their age if it is known. Empty
+ * if the connection is open and the last event is at most 30 seconds old. `heardAt`: when that
+ * event arrived; 0 if there was none.
  */
 export function outdatedWarning(isLive: boolean, heardAt: number): string {
   const age = Date.now() - heardAt;

@@ -4,12 +4,12 @@ import { roundHalfUp } from "../../base/rounding";
 import { showOnThisDevice } from "./displayBus";
 
 /**
- * A sale that was saved on this device. The kitchen screen and the customer display of the same
- * device get it.
+ * A sale that was saved or changed on this device. The kitchen screen, the customer display and the
+ * queue board of the same device get it.
  */
 export type LocalSaleNotice = {
   salesNum: string;
-  /** The id that this device gave the payment; empty if the payment has none. */
+  /** The client id of the sale, by which the backend recognises it; may be empty. */
   clientId: string;
   total: number;
   discount?: number;

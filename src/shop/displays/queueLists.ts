@@ -30,7 +30,9 @@ export function addReady(lists: QueueLists, ticket: string, most: number): Queue
 }
 
 /**
- * Moves a number to the beginning of the ready ones. If it is there already, it keeps its place.
+ * Adds a called number at the beginning of the ready ones, and removes it from those in
+ * preparation. If the number is ready already, it keeps its place. If the list is full, its last
+ * number is dropped.
  */
 export function callTicket(lists: QueueLists, ticket: string, most: number): QueueLists {
   const { preparing, ready } = lists;

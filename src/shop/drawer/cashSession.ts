@@ -68,8 +68,8 @@ export async function clearCashSessionId(id?: string): Promise<void> {
 }
 
 /**
- * A closed session whose cash count a supervisor must approve. `expected`: the cash that the
- * backend expected in the drawer, if it said so.
+ * A closed session whose cash count a manager must approve. `expected`: the cash that the backend
+ * expected in the drawer, if it said so.
  */
 type Review = Kept & { expected?: number };
 
@@ -84,7 +84,7 @@ function readReviews(text: string): Review[] {
 }
 
 /**
- * The closed sessions whose cash counts a supervisor must approve: the oldest first, postponed ones
+ * The closed sessions whose cash counts a manager must approve: the oldest first, postponed ones
  * last.
  */
 const reviews = createStoredValue<Review[]>({
@@ -108,8 +108,8 @@ async function listReviewsHere(): Promise<Review[]> {
 }
 
 /**
- * The session whose cash count a supervisor must approve next; null if there is none. Sessions
- * whose approval is queued for the backend come last.
+ * The session whose cash count a manager must approve next; null if there is none. Sessions whose
+ * approval is queued for the backend come last.
  */
 export async function getPendingReviewSid(): Promise<string | null> {
   await whenRestored();
@@ -128,8 +128,8 @@ export async function findExpectedCash(sessionId: string): Promise<number | unde
 }
 
 /**
- * Adds a closed session whose cash count a supervisor must approve. Does nothing if the value isn't
- * an id of the backend.
+ * Adds a closed session whose cash count a manager must approve. Does nothing if the value isn't an
+ * id of the backend.
  */
 export async function setPendingReviewSid(id: string | number, expected?: number): Promise<void> {
   if (!isServerSessionId(id)) return;
@@ -142,8 +142,8 @@ export async function setPendingReviewSid(id: string | number, expected?: number
 }
 
 /**
- * Moves a session to the end of those that a supervisor must approve. Call it when the backend
- * refuses its approval, so that the other sessions can be approved.
+ * Moves a session to the end of those that a manager must approve. Call it when the backend refuses
+ * its approval, so that the other sessions can be approved.
  */
 export async function postponeReview(id: string): Promise<void> {
   const isIt = (each: Review) => each.id === id && isOfCurrentDrawer(each);
@@ -151,8 +151,7 @@ export async function postponeReview(id: string): Promise<void> {
 }
 
 /**
- * Removes a session from the list of those that a supervisor must approve. Without an id, removes
- * all.
+ * Removes a session from the list of those that a manager must approve. Without an id, removes all.
  */
 export async function clearPendingReviewSid(id?: string): Promise<void> {
   await changeReviews((list) =>

@@ -1,5 +1,5 @@
 /**
- * Checks whether a shift is open: without one, nothing can be sold. Shifts of other branches don't
+ * Checks whether this till has an open shift in its branch. Open shifts of other branches don't
  * count here. They do in `computeShiftClosed`, which decides whether the app makes the user open a
  * shift.
  */
@@ -24,7 +24,10 @@ export type ShiftStatus = {
 
 const CLOSED: ShiftStatus = { open: false, clockIn: null, cashInDrawer: 0 };
 
-/** The state of the present shift; null if the shift log is empty. Never rejects. */
+/**
+ * The state of this till's open shift, else of its newest one. Null if the shift log is empty.
+ * Never rejects.
+ */
 export async function getShiftStatus(): Promise<ShiftStatus | null> {
   try {
     const shift = await findOpenOrNewestShift();
@@ -39,9 +42,9 @@ export async function getShiftStatus(): Promise<ShiftStatus | null> {
 export type CashierShiftState = { open: boolean; hasHistory: boolean };
 
 /**
- * Whether this till has an open shift in this branch. Returns null if the branch has no entry in
- * the shift log, or if the log can't be read: the cashier screen then takes orders too. Clocking in
- * doesn't open a shift.
+ * Whether this till has an open shift in this branch. Clocking in doesn't open a shift. Returns
+ * null if the branch has no entry in the shift log, or if the log can't be read. In both cases, the
+ * cashier screen takes orders without a shift.
  */
 export async function loadShiftState(): Promise<CashierShiftState | null> {
   try {
@@ -58,12 +61,12 @@ export async function hasOpenShift(): Promise<boolean> {
 }
 
 /**
- * Why nothing can be sold. "fresh": the shift log is empty, as on a new device. "closed": no shift
- * is open. "db-error": the shift log can't be read.
+ * Why no open shift was found. "fresh": the shift log is empty, as on a new device. "closed": no
+ * shift is open. "db-error": the shift log can't be read.
  */
 export type ShiftBlockKind = "fresh" | "closed" | "db-error";
 
-/** Why nothing can be sold; null if a shift is open. */
+/** Why no open shift was found; null if a shift is open. */
 export async function getShiftBlockKind(): Promise<ShiftBlockKind | null> {
   const status = await getShiftStatus();
   if (!status) return "fresh";

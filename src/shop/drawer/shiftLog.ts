@@ -20,7 +20,7 @@ import { getBranchId, getTerminal } from "../../session/binding";
 
 export type Shift = {
   id: string;
-  /** "open" or "closed". Pulled shifts may have other words of the backend. */
+  /** "open" or "closed". Pulled shifts have the backend's words, such as "OPEN". */
   status: string | null;
   branchId: string | null;
   userId: string | null;
@@ -33,7 +33,8 @@ export type Shift = {
 
 /**
  * Selects the shifts of this till. Rows that were made on this device have no `syncDate`. They
- * still count after the device was bound to another terminal.
+ * still count after the device was bound to another terminal. A pulled shift counts if it names
+ * this terminal or none.
  */
 const IS_OWN_SHIFT = `(status IS NULL OR status <> 'absen')
   AND (syncDate IS NULL OR COALESCE(terminalId, '') IN ('', ?, ?) OR id = '${DEMO_SHIFT_ID}')`;
@@ -98,7 +99,10 @@ export async function hasShiftOfTerminal(): Promise<boolean> {
   return (await findRow(isOwn, [getTerminal().terminalCode])) !== null;
 }
 
-/** The newest shift that was opened or closed on this till, in this branch. */
+/**
+ * The newest shift in this branch that was opened on this device. Pulled shifts don't count: their
+ * status is written differently.
+ */
 export function findLastShift(): Promise<Shift | null> {
   return findShift(`status IN ('open', 'closed') AND ${BRANCH_CONDITION} ORDER BY clockIn DESC`, [
     getBranchId(),
@@ -144,8 +148,8 @@ export async function findOpenShiftId(tx: Statements): Promise<string | null> {
 
 /**
  * SQL condition for the rows that belong to a shift. `shiftParams` returns its parameters. Rows are
- * found by their `shiftId`, because the tablet's clock may have been wrong. Only old rows without a
- * `shiftId` are found by their time.
+ * found by their `shiftId`, because the tablet's clock may have been wrong. Rows without a
+ * `shiftId`, such as those of earlier app versions, count if they were made after the shift began.
  */
 export const shiftCondition = (row: string, time: string) =>
   `(${row}.shiftId IS ? OR (${row}.shiftId IS NULL AND ${time} >= ?))`;
@@ -199,14 +203,17 @@ export async function findAttendanceToday(
 }
 
 /**
- * Whether a user has clocked in today, even if they have clocked out again. Also true if they are
- * still working since the evening before.
+ * Whether a user has clocked in on this device today, even if they have clocked out again. Also
+ * true if they are still working since the evening before.
  */
 export async function hasClockedInToday(userId: string): Promise<boolean> {
   return (await findAttendanceToday("userId = ?", [userId])) !== null;
 }
 
-/** Whether a user has ever clocked in, by id or name. Without that, a user can't close a shift. */
+/**
+ * Whether a user has ever clocked in on this device, by id or name. Without that, a user can't
+ * close a shift.
+ */
 export async function hasEverClockedIn(user: string): Promise<boolean> {
   const isTheirs = "status = 'absen' AND (userId = ? OR cashierName = ?)";
   return user !== "" && (await findRow(isTheirs, [user, user])) !== null;

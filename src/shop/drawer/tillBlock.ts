@@ -2,7 +2,10 @@ import { tr } from "../../base/i18n/lookup";
 import { getBranchId } from "../../session/binding";
 import { getShiftBlockKind } from "./shiftGuard";
 
-/** The message that says why this till can't take money now; empty if it can. */
+/**
+ * The message that says why this device can't take money: it has no branch, or no open shift was
+ * found. Empty if it has both.
+ */
 export async function tillBlockText(): Promise<string> {
   if (getBranchId().trim() === "") return tr("terminal_unbound_hint");
   const kind = await getShiftBlockKind();

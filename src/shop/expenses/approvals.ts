@@ -45,8 +45,8 @@ export async function getApprovalDetail(rowId: string): Promise<ApprovalDetail |
 }
 
 /**
- * Stores an approval. `approverId`: the user who approved; if empty, the signed-in user. Rejects if
- * nobody is signed in, or if the approval can't be stored.
+ * Stores an approval and queues it for the backend. `approverId`: the user who approved; if empty,
+ * the signed-in user. Rejects if nobody is signed in, or if the approval can't be stored.
  */
 export async function markApproved(rowId: string, approverId: string): Promise<void> {
   const id = rowId.trim();
@@ -73,8 +73,9 @@ export async function markApproved(rowId: string, approverId: string): Promise<v
 }
 
 /**
- * Withdraws an approval, unless an earlier app version has stored it. Rejects if nobody is signed
- * in, or if the change can't be stored.
+ * Withdraws an approval and queues this for the backend. On this device, an approval that an
+ * earlier app version has stored stays valid. Rejects if nobody is signed in, or if the change
+ * can't be stored.
  */
 export async function unapprove(rowId: string): Promise<void> {
   const id = rowId.trim();

@@ -23,8 +23,8 @@ export type NewExpenseEntry = {
 };
 
 /**
- * The photo after an attempt to send the entry. `photo`: a web address once it is uploaded, until
- * then a file on this device.
+ * The photo after an attempt to send the entry. `photo`: its web address once it is uploaded, until
+ * then its file on this device; empty without a photo.
  */
 type SentPhoto = { photo: string; isPhotoWaiting: boolean };
 

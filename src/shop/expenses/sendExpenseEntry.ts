@@ -35,8 +35,8 @@ export async function sendExpenseEntry(rowId: string, photo: string): Promise<Se
 }
 
 /**
- * Sends the queued photo of an entry, together with the entry. Rejects if the entry's row can't be
- * read or written.
+ * Sends the queued photo of an entry, together with the entry. If the photo's file no longer
+ * exists, removes the photo from the entry. Rejects if the entry's row can't be read or written.
  */
 export async function sendPendingPhoto({ rowId, docPath }: QueuedPhoto): Promise<SendOutcome> {
   if (underWay.has(rowId)) return "waiting";

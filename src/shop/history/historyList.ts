@@ -13,8 +13,8 @@ type Txns = readonly HistoryTxn[];
 
 /**
  * Adds the backend's orders to the stored sales. An order is left out if it has the `serverId` or
- * the number of a stored sale. If several orders have that number, only one of them is left out. If
- * a void order has the `serverId` of a stored sale, that sale is shown as void too. Another till
+ * the number of a stored sale. If several orders have that number, at most one of them is left out.
+ * If a void order has the `serverId` of a paid sale, that sale is shown as void too. Another till
  * may have refunded it, and it must not be refunded again.
  */
 export function mergeHistoryTxns(local: Txns, server: Txns): Txns {

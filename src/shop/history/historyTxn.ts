@@ -26,18 +26,21 @@ export type HistoryTxn = {
   total: number;
   payment: string;
   status: HistoryStatus;
-  /** The backend's id of the order; missing if there is none. */
+  /** The backend's id of the order; missing if this device doesn't have it. */
   serverId?: number;
   /**
    * The backend's id of the order, as in `serverId`. It is only set if several orders have this
    * sales number.
    */
   orderId?: number;
-  /** The amount that guests still have to pay; missing if nothing is due. */
+  /**
+   * The amount that guests still have to pay. Missing if nothing is due, or if the sale isn't
+   * stored on this device.
+   */
   owed?: number;
   /**
-   * The amount for each payment method. Missing if there was only one payment, or if the payments
-   * aren't stored on this device.
+   * The amount for each payment method. Refunds are subtracted, unless the sale is void. Missing if
+   * there was only one payment, or if the payments aren't stored on this device.
    */
   paidWith?: readonly MethodAmount[];
   /** True if the payments are of several kinds. Then their method can't be corrected. */
@@ -68,8 +71,8 @@ export const methodsOf = ({ paidWith = [], payment }: HistoryTxn): readonly stri
   paidWith.length > 0 ? paidWith.map(({ method }) => method) : [payment];
 
 /**
- * The name of a payment method in the history. It is always Indonesian, like the names to which a
- * payment can be corrected there.
+ * The name of a payment method in the history. It is Indonesian in all languages, like the methods
+ * that can be chosen there to correct a payment.
  */
 export const methodName = (method: string) => methodLabel(method, (key) => tr(key, "id"));
 

@@ -3,11 +3,14 @@ import { sumByMethod } from "../sales/paidWith";
 import { listRefunds } from "../voids/refunds";
 import { loadSaleToVoid } from "../voids/saleToVoid";
 
-/** The payments and the refunds of a sale, each by payment method. */
+/**
+ * The payments and the refunds of a sale, each by payment method. `refunds` also has payments by
+ * voucher that weren't refunded (`isKept`).
+ */
 export type PaymentsAndRefunds = { paidWith: PaymentParts; refunds: PaymentParts };
 
 /**
- * Loads the payments and refunds of a sale. Returns null if nothing was refunded, or if the sale
+ * Loads the payments and refunds of a sale. Returns null if there are no refunds, or if the sale
  * isn't stored on this device or can't be read.
  */
 export async function loadPaymentsAndRefunds(salesNum: string): Promise<PaymentsAndRefunds | null> {

@@ -7,8 +7,9 @@ export const lineAmount = ({ amount, qty, price }: HistoryLine) => amount ?? qty
 
 /**
  * Calculates the subtotal and the charges that lead from the dishes to the total. If these don't
- * add up, the difference is added to the discount or listed as `other`. A void sale has only
- * `takenBack`.
+ * add up, the difference is added to the discount or listed as `other`. For a void sale, only
+ * `takenBack` is returned as a charge: the price of its dishes. It is missing if the sale still has
+ * a total.
  */
 export function saleSums(sale: HistoryTxn): { subtotal: number; charges: ReceiptCharges } {
   const { items, total, charges = { discount: sale.discount } } = sale;

@@ -9,9 +9,10 @@ import { type KitchenTicket, nextStatusOf, statusesBefore } from "./ticket";
 
 /**
  * Moves a ticket to its next status on this device, then reports the status to the backend, unless
- * another ticket of the order is behind. Returns the backend's message if it refuses the status,
- * else an empty text. It is no refusal if the backend has already completed the order. If the
- * backend doesn't have the order yet, the status is sent later.
+ * another ticket of the order is behind. If the backend doesn't have the sale yet, the status is
+ * sent after the sale. If the backend refuses the status, returns its message; the ticket may then
+ * get its former status back. Otherwise returns an empty text, also if the backend has already
+ * completed the order.
  */
 export async function advanceTicketStatus(
   ticket: KitchenTicket,

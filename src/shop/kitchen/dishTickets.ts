@@ -9,7 +9,10 @@ import { readText } from "../../base/reading";
 import { newRowId } from "../sales/ids";
 import { readTicketStatus, type TicketStatus } from "./ticket";
 
-/** The status of a dish in the kitchen. `askedAt`: when the kitchen got the dish. */
+/**
+ * The status of a dish in the kitchen. `askedAt`: when the kitchen got the dish; empty if the dish
+ * has no ticket.
+ */
 export type DishProgress = { status: TicketStatus; askedAt: string };
 
 const JOINED = "kt-moved-";
@@ -33,8 +36,9 @@ export const SALE_PROGRESS = `(SELECT MIN(status) FROM tr_kitchenticket
   WHERE salesNum = sale.salesNum AND status <> 'Batal')`;
 
 /**
- * The ticket status for each order status of the backend. It is used if the kitchen works with
- * another device: this device's own tickets then stay new, and it only gets the order's status.
+ * The ticket status for those order statuses of the backend that show the kitchen's progress. It is
+ * used if the kitchen works with another device: this device's own tickets then stay new, and it
+ * only gets the order's status.
  */
 const TICKET_STATUS_OF_ORDER: Readonly<Record<string, TicketStatus>> = {
   IN_PROGRESS: "Diproses",

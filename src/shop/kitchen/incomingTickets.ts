@@ -14,8 +14,8 @@ import { readStoredTicket } from "./storedTickets";
 import { isTicketOutdated } from "./ticketAge";
 
 /**
- * "new": the kitchen has to cook a new ticket. "kept": a ticket was stored or changed that isn't
- * new to the kitchen. "unprinted": a new ticket couldn't be printed yet.
+ * "new": the kitchen has to cook a new ticket. "kept": the backend has sent a ticket that isn't new
+ * to the kitchen, perhaps with changes. "unprinted": a new ticket couldn't be printed yet.
  */
 export type TicketEvent = { what: "new" | "kept" | "unprinted"; no: string };
 

@@ -1,6 +1,6 @@
 /**
  * The text below a dish on kitchen tickets: the guest's wishes and the extras, without prices.
- * Tickets that the backend sends have the same text.
+ * Tills send it to the backend, for kitchens on other devices.
  */
 export function kitchenNote(note: string, extras: readonly string[]): string {
   const added = extras.map((name) => `+${name.trim() || "modifier"}`);

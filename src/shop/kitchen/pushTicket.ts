@@ -15,7 +15,8 @@ import { withoutDiscount } from "./kitchenNote";
 import { findTicketTime, type KitchenItem, readTicketStatus, type TicketStatus } from "./ticket";
 
 /**
- * A ticket that the backend has sent. `salesNum` may be empty, and so may the texts in `content`.
+ * A ticket that the backend has sent. `salesNum`: if the order has no sales number, this is the
+ * backend's order id, or empty. The texts in `content` may be empty, too.
  */
 export type PushedTicket = {
   id: string;
@@ -35,8 +36,8 @@ export type PushedContent = {
   mode: string;
   time: string;
   /**
-   * Missing if the dishes were sold on this device. They are then read from the stored sale, which
-   * has more details.
+   * Missing in a stored ticket if its dishes were sold on this device. They are then read from the
+   * stored sale, which has more details.
    */
   items?: readonly KitchenItem[];
   orderId?: number;
@@ -45,8 +46,9 @@ export type PushedContent = {
 
 /**
  * Reads a ticket that the backend has sent. Returns null if it has no number or no dishes.
- * `awayMs`: how long the device was offline before. The ticket counts as no older than that,
- * whatever its own time says, because the clocks of tills differ.
+ * `awayMs`: how old the ticket can be at most, because the device was offline for that time; 0 if
+ * it was certainly sent just now. It counts as no older than that, whatever its own time says,
+ * because the clocks of tills differ.
  */
 export function normalizePushTicket(payload: unknown, awayMs = 0): PushedTicket | null {
   if (!isRecord(payload)) return null;

@@ -166,8 +166,9 @@ describe("a ticket that was queued for its printer is printed", () => {
 
   const HOUR_MS = 3_600_000;
   /**
-   * All numbers are hours. `waited`: how long the ticket was queued. The others: how far the
-   * device's clock was set.
+   * All numbers are hours. `waited`: how long the ticket was queued. `setBefore`, `setBack` and
+   * `setOn`: how far the device's clock was set before the ticket arrived, when it arrived, and
+   * afterwards.
    */
   type Clock = {
     waited: number;

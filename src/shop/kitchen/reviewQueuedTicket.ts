@@ -10,7 +10,8 @@ import { isOverEightHoursOld } from "./ticketAge";
  * Decides how a ticket is printed that was queued for its printer. true: unchanged. false: not at
  * all, because it is over eight hours old, or its dishes were served or voided since. Otherwise
  * returns a new printout, with the dishes that are still on the ticket and the table where its
- * guests sit now.
+ * guests sit now. `ticket`: undefined if the document doesn't say which ticket it is; it is then
+ * printed unchanged.
  */
 export async function reviewQueuedTicket(
   ticket: QueuedTicket | undefined,

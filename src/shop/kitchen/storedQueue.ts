@@ -1,6 +1,6 @@
 /**
  * Reads from the device's own data what the queue board and the customer display show. They use it
- * while they get no live messages.
+ * while the backend's event stream isn't connected.
  */
 
 import { isOfBranch } from "../../base/db/branchRows";
@@ -31,7 +31,10 @@ type Sale = {
   readyAt: number | null;
 };
 
-/** When staff at this device called each number. This isn't stored in the database. */
+/**
+ * When each number was last called, on this device or on another one. This isn't stored in the
+ * database.
+ */
 const calledAt = new Map<string, number>();
 
 export function recordCalledNumber(ticket: string): void {
@@ -58,7 +61,7 @@ export async function loadStoredQueue(
   const preparing = sales.filter(
     ({ readyAt, soldAt }) => readyAt === null && soldAt > waitingSince,
   );
-  // A table may have several orders, but is listed only once.
+  // A table may have several orders, but each list has it only once.
   const ticketsOf = (some: readonly Sale[]) =>
     [...new Set(some.map(({ ticket }) => ticket))].slice(0, most);
   return { preparing: ticketsOf(preparing), ready: ticketsOf(ready) };
@@ -82,10 +85,13 @@ export async function loadNewestOpenSale(
   return { ticket: unpaid.ticket, clientId, lines, total, discount, due, isPaid: false };
 }
 
-/** Loads today's sales of the branch, oldest first, without void ones. */
+/**
+ * Loads today's sales of the branch, oldest first. Leaves out void sales, and those whose kitchen
+ * tickets are all void.
+ */
 async function loadTodaysSales(here: string): Promise<Sale[]> {
   await initDb();
-  // A sale can have several kitchen tickets. It is ready when all of them are served.
+  // A sale can have several kitchen tickets. It is ready when none of them is left to cook.
   const rows = await query<Row>(
     `SELECT sale.salesNum, tableNo, queueNumber, sale.status, branchId, terminalId, salesDate,
        COUNT(ticket.id) AS tickets, SUM(ticket.status = 'Batal') AS voided,

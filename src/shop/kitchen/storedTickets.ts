@@ -17,8 +17,9 @@ const FORGOTTEN_MS = 24 * 3_600_000;
 
 type KitchenUpdate = {
   /**
-   * Tickets that the kitchen has to cook, newest first, and then the rest. If nothing has changed,
-   * this is the same list object as before.
+   * New and cooking tickets, the newest first. Behind them are the served ones, and those that are
+   * over a day old. Void ones are left out. If nothing has changed, this is the same list object as
+   * before.
    */
   tickets: readonly KitchenTicket[];
   /** Dishes that were voided since the list was last loaded. */
@@ -151,7 +152,7 @@ type PushedRow = Partial<PushedContent>;
 
 /**
  * Loads the dishes of these sales, which were sold on this device. Returns a function that finds
- * the dishes of a ticket. Voided and moved dishes are left out.
+ * the dishes of a ticket. Dishes that were voided or moved away are left out.
  */
 async function readSoldItems(
   salesNums: readonly string[],

@@ -9,23 +9,20 @@ export type KitchenTicket = {
   id: string;
   /** The sales number, or the backend's number of the order. */
   no: string;
-  /**
-   * The table number. For guests without a table, this is the sales number, or `no` if there is
-   * none.
-   */
+  /** The table number. For guests without a table, this is the sales number, or else `no`. */
   table: string;
   mode: string;
   /** The time that the ticket shows, such as "10:05". */
   time: string;
-  /** When the kitchen got the order, in milliseconds since 1970; NaN if that isn't known. */
+  /** When the kitchen got these dishes, in milliseconds since 1970; NaN if that isn't known. */
   since: number;
   items: readonly KitchenItem[];
   status: TicketStatus;
   salesNum: string;
-  /** The backend's id of the order, if the backend has sent it. */
+  /** The backend's id of the order, if the backend has sent it with this ticket. */
   orderId?: number;
   branchId: string;
-  /** Changes whenever the stored ticket or its sale changes. */
+  /** Changes when the stored ticket or its sale changes. Empty if the ticket was loaded alone. */
   version: string;
 };
 
@@ -37,16 +34,17 @@ export type KitchenItem = {
   note?: string;
   /**
    * The id of the dish's station. For a custom item, the cashier has chosen it; for any other dish,
-   * it is that of the menu.
+   * it is that of the menu. Missing if the dish has no station, and for dishes that the backend has
+   * sent.
    */
   station?: string;
-  /** True if the dish was added to its sale later, perhaps from another table. */
+  /** True if the dish was moved to its sale, or was added or changed after the sale had begun. */
   hasJoined?: true;
 };
 
 /**
- * The statuses in the sequence in which a ticket gets them. A ticket never goes back to an earlier
- * one, except if the backend refuses a status.
+ * The statuses in their sequence: new, cooking, served, void. A ticket may skip some. It never goes
+ * back to an earlier one, except if the backend refuses a status.
  */
 const TICKET_STATUSES = ["Baru", "Diproses", "Selesai", "Batal"] as const;
 export type TicketStatus = (typeof TICKET_STATUSES)[number];
@@ -87,8 +85,8 @@ const DAY_MINUTES = 24 * HOUR_MINUTES;
 
 /**
  * Finds the moment when the kitchen got a ticket. `time`: the ticket's time. If it has no date
- * ("23:50"), it is the last such time before `heardAt`, by the branch's clock. Returns NaN if the
- * text isn't a time.
+ * ("23:50"), it is the last such time before `heardAt`, by the branch's clock; or `heardAt` itself,
+ * if the ticket's time is less than an hour later. Returns NaN if the text isn't a time.
  */
 export function findTicketTime(time: string, heardAt: number): number {
   if (/^\d{4}-\d\d-\d\d/.test(time)) return parseStoredTime(time);
@@ -102,7 +100,10 @@ export function findTicketTime(time: string, heardAt: number): number {
   return heardAt - (past > DAY_MINUTES - HOUR_MINUTES ? 0 : past) * 60_000;
 }
 
-/** How long guests have waited, as a text, and whether that is too long. */
+/**
+ * How long ago the kitchen got the ticket, as a text, and whether its guests have waited too long.
+ * The text is empty if the time isn't known.
+ */
 export function elapsedOf(
   { since, status }: Pick<KitchenTicket, "since" | "status">,
   now: number,

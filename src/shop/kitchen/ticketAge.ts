@@ -11,8 +11,8 @@ import type { PushedTicket } from "./pushTicket";
 
 const HOUR_MS = 3_600_000;
 /**
- * From this age on, a ticket that arrives after an outage isn't printed: its dishes must have been
- * served by then.
+ * From this age on, the ticket of a paid order isn't printed if it arrives after an outage: its
+ * dishes must have been served by then.
  */
 const LONG_MS = 2 * HOUR_MS;
 /**
@@ -20,25 +20,26 @@ const LONG_MS = 2 * HOUR_MS;
  * may accept such an order hours later, and the backend doesn't say when.
  */
 const GUESTS_LONG_MS = 8 * HOUR_MS;
-/** From this age on, a queued printout is too old to be printed. */
-const PAPER_LONG_MS = 8 * HOUR_MS;
 /**
- * How long to wait for the backend's answer. A ticket isn't printed until the answer or this
- * timeout.
+ * From this age on, a queued kitchen ticket isn't printed any more, and a void isn't shown any
+ * more.
  */
+const PAPER_LONG_MS = 8 * HOUR_MS;
+/** How long a ticket waits for the backend's answer before it is printed without one. */
 const ANSWER_MS = 3000;
 
 /** Whether `at` is at least `longMs` before `now`. False if `at` isn't known (NaN). */
 export const isLongAgo = (at: number, now: number, longMs = LONG_MS) => now - at >= longMs;
 
 /**
- * Whether a ticket is hours old, so that it needn't be printed. Only a ticket that the device has
- * missed can be that old. `awayMs`: how long the device was offline. The age is judged by the
- * backend's times: a till's clock may be wrong, and yesterday's order may have been paid just now.
- * Returns false if the backend has no time for the order. Rejects on a timeout.
+ * Whether a ticket is hours old, so that it needn't be printed. The age counts from the payment. If
+ * guests have placed the order themselves and it isn't paid, it counts from the order. `awayMs`:
+ * how old the ticket can be at most, because the device was offline for that time. Only times of
+ * the backend's clock count: a till's clock may be wrong. Returns false if there is no such time,
+ * for example for a till's unpaid order. Rejects on a timeout.
  */
 export async function isTicketOutdated(ticket: PushedTicket, awayMs = 0): Promise<boolean> {
-  // The ticket was sent while the device was offline, so it can't be older than that.
+  // The device was offline for less than two hours, or not at all. So the ticket can't be older.
   if (awayMs < LONG_MS) return false;
   const { paid, active } = await withTimeout(readOrders(), ANSWER_MS);
   const { salesNum, content } = ticket;
@@ -60,10 +61,10 @@ const instantWithZone = (stamp = "") =>
   /\d(Z|[+-]\d\d:?\d\d)$/i.test(stamp) ? Date.parse(stamp) : Number.NaN;
 
 /**
- * Whether something is over eight hours old: a document that is queued for its printer, or a void.
- * The device's clock may have been set since, so the backend's clock must confirm the age.
- * `leadThen`: how far the device's clock was ahead of the backend's at `madeAt`. Returns false if
- * that isn't known or the backend gives no answer.
+ * Whether a queued kitchen ticket or a void is over eight hours old. The device's clock may have
+ * been set since, so the backend's clock must confirm the age. `leadThen`: how far the device's
+ * clock was ahead of the backend's at `madeAt`. Returns false if that isn't known or the backend
+ * gives no answer.
  */
 export async function isOverEightHoursOld(madeAt: string, leadThen?: number): Promise<boolean> {
   const waited = Date.now() - Date.parse(madeAt);
@@ -82,7 +83,8 @@ const readOrders = createCachedRequest(fetchOrders, REUSE_MS);
 
 /**
  * Asks the backend for its time, because the device's clock may have been set since the last
- * answer. Returns how far the device's clock is ahead, or undefined without an answer.
+ * answer. Returns how far the device's clock is ahead, or undefined if the backend doesn't give its
+ * time.
  */
 const readClockLead = createCachedRequest(async () => {
   const body = { branchId: getBranchId() };

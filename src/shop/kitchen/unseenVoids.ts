@@ -30,7 +30,10 @@ export function storeUnseenVoid(news: VoidedDishes): void {
 
 export const confirmVoids = unseen.clear;
 
-/** Deletes voids that are over eight hours old. Nobody cooks these dishes any more. */
+/**
+ * Deletes voids that are over eight hours old, if the backend's clock confirms that. Nobody cooks
+ * these dishes any more.
+ */
 export async function forgetOldVoids(): Promise<void> {
   await unseen.load();
   for (const old of unseen.get()) {

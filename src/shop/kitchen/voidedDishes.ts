@@ -1,6 +1,6 @@
 import type { KitchenItem, KitchenTicket } from "./ticket";
 
-/** Dishes of a ticket that the kitchen needn't cook any more. */
+/** Voided dishes of a ticket. */
 export type VoidedDishes = Pick<KitchenTicket, "no"> & {
   dishes: readonly KitchenItem[];
   /** Whether the ticket was already served, so that no cook is busy with it. */
@@ -10,9 +10,9 @@ export type VoidedDishes = Pick<KitchenTicket, "no"> & {
 type Tickets = readonly KitchenTicket[];
 
 /**
- * Finds the dishes that were voided between two states of the kitchen's tickets. A dish that
- * another ticket has got since was only moved. A new order of the same dish doesn't count as a
- * move.
+ * Finds the dishes that were voided between two states of the kitchen's tickets. If another ticket
+ * has got the same dish since, the dish counts as moved, even if table A has cancelled a coffee and
+ * table B has ordered one more. Only the first order of new guests isn't taken for a move.
  */
 export function findVoidedDishes(before: Tickets, after: Tickets): VoidedDishes[] {
   const former = new Map(before.map((ticket) => [ticket.id, ticket]));
@@ -47,8 +47,8 @@ function countMissing(items: readonly KitchenItem[], others: readonly KitchenIte
 }
 
 /**
- * Adds voided dishes to the list, newest first. Dishes of the same ticket are combined into one
- * entry.
+ * Adds voided dishes to the list, newest first. Dishes with the same ticket number are combined
+ * into one entry.
  */
 export function addVoid<Void extends VoidedDishes>(
   voids: readonly Void[],

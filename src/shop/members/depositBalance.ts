@@ -1,6 +1,6 @@
 /**
- * Asks the backend for a member's deposit balance, and stores it on this device. Only the backend
- * has the current balance, since members can pay at any till.
+ * Fetches a member's deposit balance from the backend, and stores it on this device. Members can
+ * pay at any till, so the balance that is stored here may be old.
  */
 
 import { ApiPath } from "../../backend/api/apiPath";
@@ -20,8 +20,9 @@ import { getBranchId } from "../../session/binding";
 import { cacheServerPoints } from "./points";
 
 /**
- * Asks the backend for a member's balance and points. `points`: the points to return if the answer
- * has none. Returns null without a usable answer.
+ * Fetches a member's balance and points from the backend, and stores the points on this device.
+ * Also stores the balance, unless the device still has unsent top-ups or payments of this member.
+ * Returns null if the backend gives no balance. `points`: returned if the answer has no points.
  */
 export async function inquireMemberDeposit(
   memberId: string,
@@ -35,15 +36,20 @@ export async function inquireMemberDeposit(
   return { saldo: answer.balance, poin: readCount(told) };
 }
 
-/** Asks the backend for a member's balance. Returns null without a usable answer. */
+/**
+ * Fetches a member's balance from the backend. Stores it on this device, unless the device still
+ * has unsent top-ups or payments of this member. Returns null if the backend gives no balance.
+ */
 export async function fetchErpDepositBalance(memberId: string): Promise<number | null> {
   const body = { memberId, branchId: getBranchId() };
   return (await askBalance(ApiPath.memberErpBalance, body))?.balance ?? null;
 }
 
 /**
- * Asks the backend for a member's balance. Stores it on this device, unless a top-up of this member
- * is still unsent. Returns null if the backend gives no balance for this member. Never rejects.
+ * Fetches a member's balance from the backend. Stores it on this device, unless the device still
+ * has unsent top-ups or payments of this member. Returns null without an answer, or if the answer
+ * has no balance for this member. `data`: the answer, which may have other fields, such as the
+ * points. Never rejects.
  */
 async function askBalance(
   path: string,

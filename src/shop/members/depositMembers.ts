@@ -4,7 +4,10 @@ import { readCount, readName } from "../../base/reading";
 /** A member with the deposit from which they can pay. */
 export type MemberBalance = { id: string; name: string; balance: number };
 
-/** Loads all members, sorted by name. Returns an empty list if they can't be read. */
+/**
+ * Loads the members that are stored on this device, sorted by name. Returns an empty list if they
+ * can't be read.
+ */
 export async function loadMemberBalances(): Promise<MemberBalance[]> {
   try {
     await initDb();
@@ -21,7 +24,10 @@ export async function loadMemberBalances(): Promise<MemberBalance[]> {
   }
 }
 
-/** Returns null if this device doesn't have the member, or if the database can't be read. */
+/**
+ * Reads the balance that is stored on this device. Returns null if the device doesn't have the
+ * member, or if the database can't be read.
+ */
 export async function readDepositBalance(memberId: string): Promise<number | null> {
   try {
     await initDb();

@@ -32,8 +32,8 @@ export function createTopUpEntry(deposit: TopUpRequest): TopUpEntry {
 }
 
 /**
- * Sends a top-up to the backend, with a timeout of 8 seconds. `posted`: the backend has booked it.
- * Never rejects.
+ * Sends a top-up to the backend, and waits 8 seconds at most. `posted`: the backend has confirmed
+ * it. Without an answer, the backend may have booked it all the same. Never rejects.
  */
 export async function postDepositOnce(deposit: TopUpRequest): Promise<{ posted: boolean }> {
   const body = requestBodyOf({ id: deposit.key, payload: createTopUpEntry(deposit) });

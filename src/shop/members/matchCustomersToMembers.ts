@@ -41,8 +41,8 @@ const HIDDEN = /[*•]+|[xX]{2,}|-{3,}/;
 const LEAST_SHOWN = 3;
 
 /**
- * Whether two phone numbers can be the same although digits are hidden in one of them. False if no
- * digits are hidden.
+ * Whether a phone number with hidden digits, such as "0812****101", can be the same as a complete
+ * one. False if both have hidden digits, or neither.
  */
 function isSameButHidden(one: string, other: string): boolean {
   const [masked, full] = HIDDEN.test(one) ? [one, other] : [other, one];
@@ -59,12 +59,13 @@ function isSameButHidden(one: string, other: string): boolean {
   );
 }
 
-/** Whether a typed text is a phone number or a part of one, with any separators. */
+/** Matches a phone number or a part of one, with any separators. */
 const TYPED = /^[\d\s()+.-]+$/;
 
 /**
- * Returns a function that tells whether a phone number contains the typed one. Separators and the
- * country code don't matter. If the number has hidden digits, only the visible ones are compared.
+ * Returns a function that tells whether a phone number contains the typed one. Separators don't
+ * matter, nor does the country code of a complete number. If the number has hidden digits, only the
+ * visible ones are compared.
  */
 export function createPhoneNumberMatcher(typed: string): (phone: string) => boolean {
   // Removes a leading zero, or the country code of a complete number, because the other number may
@@ -79,11 +80,11 @@ const digitsOf = (phone = "") => phone.replace(/\D/g, "");
 const localPart = (phone = "") => digitsOf(phone).replace(/^(?:0|61|62)+/, "");
 
 /**
- * Finds the member of each customer, or creates a new one. A member whose customer id isn't known
- * is found by phone number or email. Relatives may share these, and the customer would then pay
- * from a relative's deposit. So the names must fit as well: an equal name comes first, then a
- * shortened one (`canBeSameName`) that no other customer has. A phone number with hidden digits
- * only counts if the names are equal.
+ * Finds the member of each customer, or creates a new entry that isn't stored yet. Leaves out
+ * customers without a name. A member whose customer id isn't known is found by phone number or
+ * email. Relatives may share these, and the customer would then pay from a relative's deposit. So
+ * the names must fit as well: an equal name comes first, then a shortened one (`canBeSameName`)
+ * that no other customer has. A phone number with hidden digits only counts if the names are equal.
  */
 export function matchCustomersToMembers(
   members: readonly MemberEntry[],
@@ -106,7 +107,10 @@ export function matchCustomersToMembers(
   const names = new Set(customers.map(({ name }) => nameKey(name)));
   const taken = new Set<string>();
   const found = new Map<number, FoundMember>();
-  /** Returns undefined if the visible digits fit several members or several customers. */
+  /**
+   * Finds a member with the same name and a phone number that fits the visible digits. Returns
+   * undefined if there is none, or if several members or customers fit.
+   */
   const findHidden = ({ name, phone }: ServerCustomer): MemberEntry | undefined => {
     const fits = (byName.get(nameKey(name)) ?? []).filter(
       (each) => !taken.has(each.id) && isSameButHidden(each.noHp, phone),

@@ -1,6 +1,9 @@
 import { initDb, queryFirst } from "../../base/db/database";
 
-/** Returns the member's email address; empty if there is none. */
+/**
+ * Returns the member's email address. Empty if this device has none, or if the database can't be
+ * read.
+ */
 export async function findMemberEmail(memberId: string): Promise<string> {
   try {
     await initDb();

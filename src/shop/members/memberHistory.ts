@@ -65,15 +65,16 @@ const movementsOf = (table: string) =>
   `SELECT id, trxType, amount, trxDate FROM ${table} WHERE memberId = ? ORDER BY trxDate DESC LIMIT 50`;
 
 /**
- * Returns a function that loads a member's history from the backend. The backend has a single list
- * for the whole branch, which is fetched once and then reused. So create a new function for each
- * visit to the screen.
+ * Returns a function that loads a member's sales from the backend. The backend has a single list of
+ * sales for the whole branch, which is fetched once and then reused. So create a new function for
+ * each visit to the screen.
  */
 export function createServerHistoryLoader() {
   let asked: Promise<PulledList | null> | null = null;
   /**
    * Returns an empty list if the backend gives no answer, or no sale of this member. If the
-   * backend's list of sales is incomplete, the history that is stored on this device is added.
+   * backend's list is incomplete, the history that is stored on this device is added to the sales
+   * found.
    */
   return async function loadServerMemberHistory(
     memberId: string,

@@ -71,7 +71,10 @@ function parseMember(member: JsonRecord): SettleMemberBlock["member"] {
   };
 }
 
-/** The member's data that a sale shows. They are compared with later ones to notice changes. */
+/**
+ * A member's data before or after a payment. A field is null if it is unknown. Two such records are
+ * compared to notice changes. `dropped`: the backend has booked the payment without the member.
+ */
 export type MemberViewSnapshot = {
   customerId: number | null;
   pointsBalance: number | null;

@@ -19,7 +19,7 @@ export type MemberEntry = {
 export const DEFAULT_TIER = "Regular";
 
 /**
- * Loads all members that are stored on this device, sorted by name. Rejects if they can't be read.
+ * Loads the members that are stored on this device, sorted by name. Rejects if they can't be read.
  */
 export async function loadMembersFromSqlite(): Promise<MemberEntry[]> {
   await initDb();

@@ -20,9 +20,9 @@ export function mergeMemberLists(
 }
 
 /**
- * Returns a function that finds members by a part of their name, phone number, email or id. Phone
- * numbers match in any spelling: "081200000101" finds "0812-0000-0101". Otherwise the cashier might
- * register a guest again.
+ * Returns a function that finds members by a part of their name, phone number, email or id.
+ * Separators in phone numbers don't matter: "081200000101" finds "0812-0000-0101". Otherwise the
+ * cashier might register a guest again. An empty search finds all members.
  */
 export function createMemberSearch(members: readonly MemberEntry[]) {
   const texts = members.map(({ id, nama, noHp, email }) =>

@@ -14,9 +14,9 @@ import { DEFAULT_TIER, type MemberEntry } from "./memberList";
 type NewMember = { name: string; phone: string; email: string };
 
 /**
- * Registers a new member on this device, sends the registration to the backend, and returns the
- * member. If the member can't be registered, returns a message for the cashier instead, or null if
- * the name or the phone number is missing.
+ * Registers a new member on this device, and returns the member without waiting for the backend,
+ * which gets the registration afterwards. If the member can't be registered, returns a message for
+ * the cashier instead, or null if the name or the phone number is missing.
  */
 export async function saveMember(
   ...[name, phone, email]: [name: string, phone: string, email: string]

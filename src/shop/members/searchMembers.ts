@@ -7,9 +7,9 @@ import { loadMembersFromSqlite, type MemberEntry } from "./memberList";
 import { savePoints } from "./points";
 
 /**
- * Searches the backend's customers, and stores new members and changed data of known ones on this
- * device. Returns the members of the customers found, and adds their customer ids to `known`, by
- * member id. Never rejects.
+ * Searches the backend's customers, and returns their members. Stores new members on this device,
+ * and changed points and email addresses of known ones. Adds the customer ids to `known`, by member
+ * id. Never rejects.
  */
 export async function mergeServerCustomers(
   text: string,

@@ -19,7 +19,7 @@ type TopUp = Omit<TopUpRequest, "key">;
 /**
  * Tops up a member's deposit, and increases the balance once the backend has confirmed it. Until
  * then the top-up is queued under its idempotency key. So it is booked once, even if an answer is
- * lost or the app ends. Never rejects.
+ * lost or the app ends. `posted`: the backend has confirmed it already. Never rejects.
  */
 export async function creditTopUpWhenConfirmed(topUp: TopUp): Promise<{ posted: boolean }> {
   const deposit = { ...topUp, key: newDepositKey() };
@@ -51,8 +51,8 @@ async function post(deposit: TopUpRequest): Promise<{ posted: boolean }> {
 }
 
 /**
- * Tops up a member's deposit, and increases the balance at once. The backend gets the top-up
- * afterwards. Never rejects.
+ * Tops up a member's deposit, and increases the balance on this device without waiting for the
+ * backend, which gets the top-up afterwards. Never rejects.
  */
 export async function creditTopUpAtOnce(topUp: TopUp): Promise<void> {
   const deposit = { ...topUp, key: newDepositKey() };
@@ -79,8 +79,7 @@ export function sumOfUnconfirmedTopUps(memberId: string): number {
 
 /**
  * Stores the top-up, since the member has paid it even if the backend doesn't answer. The queue
- * entry is stored in the same transaction, so that the backend always gets it. The row itself
- * needn't be queued.
+ * entry is stored in the same transaction, so that the backend always gets it.
  */
 async function keepDeposit(deposit: TopUpRequest, tx: Statements): Promise<void> {
   const { key, memberId, amount, method } = deposit;

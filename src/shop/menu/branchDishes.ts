@@ -4,7 +4,8 @@ import { getTerminal } from "../../session/binding";
 
 /**
  * Queries the dishes of this branch. In the SQL texts, `menu` stands for the dish, and `here` for
- * the branch's settings for it. Rejects if the database fails.
+ * the branch's settings for it, whose columns are NULL if there are none. Rejects if the database
+ * fails.
  */
 export async function queryBranchDishes<Row>(
   columns: string,
@@ -24,10 +25,7 @@ export async function queryBranchDishes<Row>(
   );
 }
 
-/**
- * The names of the merchant's menu groups, by their ids. Empty if they can't be read: then dishes
- * are grouped by the ids.
- */
+/** The names of the merchant's menu groups, by their ids. Empty if they can't be read. */
 export async function loadMenuGroups(): Promise<Map<string, string>> {
   type Group = { id: string; categoryName: string | null };
   const groups = await query<Group>("SELECT id, categoryName FROM ms_category").catch(() => []);

@@ -15,7 +15,10 @@ const USUAL_MS = 15_000;
 const LEAST_MS = 3000;
 const MOST_MS = 60_000;
 
-/** Loads a picture into the cache. Returns whether it has loaded, now or before. Never rejects. */
+/**
+ * Loads a picture into the cache. Returns false if it couldn't be loaded in time, or if the app has
+ * failed to show it before. Never rejects.
+ */
 export async function prefetchCatalogImage(
   address: string | null | undefined,
   timeoutMs = USUAL_MS,
@@ -51,7 +54,8 @@ export function noteCatalogImageError(address: string | null | undefined): void 
 }
 
 /**
- * Whether it makes sense to show the picture: its address is valid, and it hasn't failed before.
+ * Whether it makes sense to show the picture: its address is valid, and no earlier try to show it
+ * has failed.
  */
 export function canShowPicture(address: string | null | undefined): boolean {
   const url = cleanAddress(address);

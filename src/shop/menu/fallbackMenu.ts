@@ -18,7 +18,7 @@ const DISHES: readonly (readonly [string, number, string, string, fav?: true])[]
   ["Puding Karamel", 12_000, "Dessert", "Puding"],
 ];
 
-/** The menu that is sold if the device's own one can't be read. */
+/** The menu on the cashier screen if the device's own menu can't be read. */
 export const FALLBACK_MENU: readonly CatalogueItem[] = DISHES.map(
   ([name, price, category, tags, fav], index) => ({
     id: `p${index + 1}`,

@@ -23,7 +23,10 @@ type MenuRow = {
   soldOut: number | null;
 };
 
-/** Loads the dishes that this branch sells. Rejects if the database fails. */
+/**
+ * Loads the dishes of this branch for the cashier screen, including sold-out ones. Rejects if the
+ * database fails.
+ */
 export async function loadCatalogue(): Promise<CatalogueItem[]> {
   const rows = await queryBranchDishes<MenuRow>(
     "menu.id, menuName, categoryId, price, flagSoldOut AS soldOut",

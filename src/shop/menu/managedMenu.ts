@@ -50,7 +50,7 @@ export async function persistMenu(menuId: string, soldOut: boolean): Promise<voi
   const branchId = getBranchId();
   await initDb();
   await withTransaction(async (tx) => {
-    // The stock stays empty: 0 would mean that staff have counted the dish.
+    // A new row has no stock: 0 would mean that staff have counted the dish.
     await tx.run(
       `INSERT INTO ms_branchmenu
          (branchId, menuId, qty, flagSoldOut, soldOutHere, flagActive, syncDate)

@@ -22,7 +22,10 @@ import { moveOrdersToTable } from "./moveOrders";
 import { moveSavedDishes } from "./moveSavedDishes";
 import { checkMoveOfSoldDishes, moveSoldDishes } from "./moveSoldDishes";
 
-/** Moves the chosen pieces to the table `to`. Rejects if some weren't moved. */
+/**
+ * Moves the chosen pieces to the table `to`. Pieces that are no longer on their order are left out.
+ * If it rejects, some pieces may have been moved already.
+ */
 export async function moveDishes(portions: readonly LinePortion[], to: string): Promise<void> {
   await Promise.all([initDb(), refreshTillSettings()]);
   await saveUnsavedDishesAtTables([to, ...portions.map(({ order }) => order.table)]);
@@ -35,7 +38,7 @@ export async function moveDishes(portions: readonly LinePortion[], to: string): 
   const sold = pickPieces(parts, isSold);
   const unsold = pickPieces(parts, (portion) => !isSold(portion));
 
-  // Everything that can refuse the move is checked before the first change.
+  // Refuses an impossible move before anything is moved.
   await checkMoveOfSoldDishes(sold, joinedOf(true)?.salesNum ?? "", to);
   if (unsold.some(({ order }) => !orders.includes(order))) throw new Error(tr("mov_not_there"));
   if (whole.length > 0) {
@@ -51,9 +54,8 @@ export async function moveDishes(portions: readonly LinePortion[], to: string): 
   const left = tablesOf(takings.map(({ order }) => order));
   const writeLeft = async (tx: Statements) => void (await freeTablesInTransaction(left, tx));
   const [saved, sale] = [targetOf(false), targetOf(true)];
-  // If the table has no saved bill, new and sold dishes that move together become one order. The
-  // new ones join a partly paid order at the table. If there is none, the sold ones join the order
-  // that begins with the new ones.
+  // New dishes join a saved bill at the table. If there is none, new and sold dishes that move
+  // together become one order: they join a partly paid order at the table, or else begin a new one.
   const joined = saved ?? (sold.length > 0 && sale?.bill ? sale : undefined);
   const added = unsold.length > 0 ? await moveSavedDishes(unsold, joined, to, writeLeft) : "";
   if (sold.length > 0)
@@ -74,8 +76,8 @@ function pickPieces(
 }
 
 /**
- * Groups the chosen pieces by their order. If an order has been partly paid since the cashier chose
- * the dishes, it counts as missing, and the move is refused.
+ * Groups the chosen pieces by their order. If an order has been stored as a sale since the cashier
+ * chose the dishes, it counts as missing, and the move is refused.
  */
 function groupByOrder(
   portions: readonly LinePortion[],

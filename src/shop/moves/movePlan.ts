@@ -32,12 +32,15 @@ export type MovePlan = {
   target: SaleHead | null;
   moves: { line: SaleLineRow; qty: number }[];
   /**
-   * Whether all dishes of the sale move, and no other sale gets them. The sale then only gets a new
-   * number.
+   * Whether all dishes of the sale move, and don't join another sale. The sale then continues under
+   * a new number, with its payments.
    */
   isWholeBill: boolean;
   money: { source: BillAmounts; target: BillAmounts };
-  /** Whether the payments cover the dishes that stay on the sale. */
+  /**
+   * Whether some dishes stay on the sale, and the payments cover them. False if nothing was paid,
+   * even if a voucher covers them.
+   */
   isPaidOff: boolean;
 };
 
@@ -93,7 +96,7 @@ type OwedBill = {
   total: number;
   paid: number;
   /**
-   * How often guests have paid. Refunds count too. Each of these payments was rounded separately.
+   * How many times guests have paid or got a refund. Each of these amounts was rounded separately.
    */
   visits: number;
   /** The lines of which at least one piece stays. */

@@ -82,8 +82,8 @@ export async function updateQueuedSales(
 }
 
 /**
- * Lists the dishes of a queued sale for which a void is queued too. They must stay in the sale,
- * because the void removes them later.
+ * Lists the dishes of a queued sale for which a void is queued too. They must stay in the queued
+ * sale, because the backend removes them when it gets the void.
  */
 function listQueuedVoids(salesNum: string): PayloadItem[] {
   const voids = findUnsentItems("order-change", { salesNum, action: "void" });

@@ -35,7 +35,7 @@ function toRequest(
 /**
  * Moves dishes of orders that are stored as sales, each order in a transaction of its own.
  * `joined`: the number of the order that gets them; empty for a new order. Rejects if one of the
- * moves is refused. The dishes of earlier orders are moved by then.
+ * moves is refused. The dishes of the orders before it in `takings` then stay moved.
  */
 export async function moveSoldDishes(
   takings: readonly OrderPortions[],

@@ -1,4 +1,4 @@
-/** Merges, frees and deletes whole tables, without losing their unpaid orders. */
+/** Merges, frees and deletes tables, without losing their unpaid orders. */
 
 import { initDb, type Statements, withTransaction } from "../../base/db/database";
 import { logAndReturn } from "../../base/failures";
@@ -18,8 +18,8 @@ type Table = Pick<TableRow, "id" | "number">;
 
 /**
  * Merges two tables, and moves the orders of `source` to `target`. Their dishes are added to the
- * bill there, if there is one. But orders with a payment, voucher, delivery fee or member stay
- * separate. If it rejects, the tables aren't merged.
+ * saved bill at `target`, if there is one. But orders that are stored as sales, or have a voucher,
+ * delivery fee or member, stay separate. If it rejects, the tables aren't merged.
  */
 export async function mergeTables(source: Table & { total: number }, target: Table): Promise<void> {
   await Promise.all([initDb(), refreshTillSettings()]);
@@ -45,8 +45,8 @@ export async function mergeTables(source: Table & { total: number }, target: Tab
 }
 
 /**
- * Whether the order can be added to another bill. A payment, voucher, delivery fee or member
- * belongs only to the guests of that order.
+ * Whether the order can be combined with another one on one bill. Payments, a voucher, a delivery
+ * fee or a member belong only to the guests of that order.
  */
 const canJoinBill = ({ isSale, bill }: TableOrder) =>
   !isSale && bill !== null && !bill.voucher && !bill.ongkir && !bill.memberId;

@@ -46,8 +46,8 @@ type WrittenMove = {
   /** The changes to make in queued sales, which the backend doesn't have yet. */
   owedSales: QueuedSaleChange[];
   /**
-   * The report for the backend that the sale from which the dishes were moved is now fully paid.
-   * null if there is nothing to report.
+   * The message to the backend that the remaining dishes are now fully paid; null if there is
+   * nothing to report.
    */
   settlement: Settlement | null;
 };
@@ -100,8 +100,8 @@ export async function writeMove(
     await placeOnTickets(moved, { salesNum: to, clientId, at }, tx);
     await voidEmptyTickets(from, at, tx);
   }
-  // The backend may already have the order that gets the dishes. Then it gets the dishes only with
-  // the queued sale from which they were moved, so that sale isn't changed.
+  // If the backend already has the order that gets the dishes, the queued sale keeps the moved
+  // dishes. The backend gets them with that sale, and the report of the move then moves them.
   const staysAsSold = isWholeBill || readId(target?.onlineOrderId) !== null;
   const owedSales = staysAsSold ? [] : await updateQueuedSales([from, to], tx);
   const settlement = plan.isPaidOff ? await markSaleRowPaid(from, cashSessionId, tx) : null;

@@ -18,8 +18,8 @@ export async function alertIfOrderEnded(serverId: number, code: string): Promise
 
 /**
  * Whether another till has accepted an order that was rejected here during an outage. Returns null
- * if the backend can't be reached. An order that isn't in the backend's list counts as not
- * accepted: the backend itself then decides whether it can be cancelled.
+ * if the backend can't be reached. An order that the backend doesn't list counts as not accepted:
+ * the backend itself then decides whether it can be cancelled.
  */
 export async function isAcceptedByOtherTill(serverId: number): Promise<boolean | null> {
   const answer = await pullActiveOrders();
@@ -31,8 +31,8 @@ export async function isAcceptedByOtherTill(serverId: number): Promise<boolean |
 const rejectionsLost = createListeners<[serverId: number]>();
 
 /**
- * Calls the listener with each order that the cashier has rejected during an outage, but that
- * couldn't be cancelled in the backend.
+ * Calls the listener with the backend's id of each order that the cashier has rejected during an
+ * outage, but that couldn't be cancelled in the backend.
  */
 export const onRejectionFailed = rejectionsLost.subscribe;
 

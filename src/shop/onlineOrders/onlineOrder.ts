@@ -41,7 +41,7 @@ export type OnlineOrderRow = {
   phone: string;
   /** Delivered, picked up, or eaten in the restaurant. */
   type: "Diantar" | "Ambil Sendiri" | "Makan di Tempat";
-  /** The time of the order, as hours and minutes in the branch's time zone. */
+  /** The time of the order, as hours and minutes in the branch's time zone; "--:--" if unknown. */
   time: string;
   /** The time of the order as the backend writes it; empty if unknown. */
   orderedAt: string;
@@ -68,7 +68,7 @@ const SERVER_STATUSES: Readonly<Record<string, OnlineOrderStatus>> = {
 };
 
 /**
- * Reads an active order. Returns null if the order was made at a till, or if its status isn't one
+ * Reads an active order. Returns null if a till has issued its number, or if its status isn't one
  * of `SERVER_STATUSES`, such as a cancelled one.
  */
 export function mapKrActiveToRow(order: ServerActiveOrder): OnlineOrderRow | null {
@@ -98,8 +98,8 @@ function typeOf(orderType: string): OnlineOrderRow["type"] {
 }
 
 /**
- * Reads an online order in the list of sales. Returns null if the sale was made at a till, or if it
- * has no number.
+ * Reads an online order in the list of sales. Returns null if the sale has no number, or if it was
+ * clearly made at a till.
  */
 export function readOnlineSale(sale: JsonRecord): OnlineOrderRow | null {
   const code = readText(sale.salesNum).trim();

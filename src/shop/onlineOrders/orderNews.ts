@@ -40,8 +40,8 @@ const GATHER_MS = 800;
 
 /**
  * Calls the listener when the backend's list of online orders may have changed. `further`: the
- * numbers of orders with a new status; null if there may be new orders, too. Returns a function
- * that ends this.
+ * numbers of orders with a new status; null if any order may have changed, or if there may be new
+ * ones. Returns a function that ends this.
  */
 export function onOrdersChanged(
   listener: (further: ReadonlySet<string> | null) => void,
@@ -63,7 +63,7 @@ export function onOrdersChanged(
       if (isStatusNews(message.type)) tellSoon(readText(readRecord(message.payload).salesNum));
       else if (readNewOrderNumber(message) !== null) tellSoon();
     }),
-    // Live messages that were sent during an outage never arrive, so any order may have changed.
+    // Live messages that were sent during an outage may be lost, so any order may have changed.
     subscribeWsStatus((isConnected) => isConnected && tellSoon()),
   ];
   return () => {
@@ -100,7 +100,7 @@ function isKnown({ code, orderedAt }: Placed): boolean {
   return at !== undefined && !(parseStoredTime(orderedAt) > at + ANOTHER_MS);
 }
 
-/** Notifies the cashier of a new online order, whatever screen is open. */
+/** Notifies the cashier if the message announces a new online order, whatever screen is open. */
 export function notifyOfNewOrder(message: WsMessage): void {
   const code = readNewOrderNumber(message);
   if (code !== null) announce(code);

@@ -13,9 +13,10 @@ import { findOrderIdsSoldHere } from "../sales/serverOrderId";
 import { mapKrActiveToRow, type OnlineOrderRow, readOnlineSale } from "./onlineOrder";
 
 /**
- * Returns null if the list can't be fetched. Without a backend, the result is empty or has built-in
- * examples. `onPart`: called with the orders of a list that could only be fetched in part. The
- * result is then null.
+ * Fetches one of the backend's lists of online orders. Returns null if the list can't be fetched.
+ * Without a backend, the result is empty or has built-in examples. `onPart`: called with the orders
+ * of a list that could only be fetched in part. The result is then null. Rejects if the database
+ * fails.
  */
 type Pull = (onPart?: (orders: OnlineOrderRow[]) => void) => Promise<OnlineOrderRow[] | null>;
 
@@ -78,7 +79,8 @@ export const pullOnlineSales: Pull = async (onPart) => {
 
 /**
  * Fetches the orders that haven't been accepted yet. Those from the list of sales always count as
- * new. `isWhole`: both lists were fetched completely; false without a backend.
+ * new. `isWhole`: both lists were fetched completely. False without a backend, and after an offline
+ * sign-in.
  */
 export async function pullNewOrders(): Promise<{ orders: OnlineOrderRow[]; isWhole: boolean }> {
   // Without a token, as after an offline sign-in, the request would end the session.
@@ -89,8 +91,8 @@ export async function pullNewOrders(): Promise<{ orders: OnlineOrderRow[]; isWho
 }
 
 /**
- * Fetches the orders that haven't been accepted yet. Returns null if one of the lists can't be
- * fetched completely, and without a backend.
+ * Fetches the orders that haven't been accepted yet. Returns null unless both lists were fetched
+ * completely.
  */
 export async function pullAllNewOrders(): Promise<OnlineOrderRow[] | null> {
   const { orders, isWhole } = await pullNewOrders();

@@ -27,8 +27,8 @@ const changes = createListeners<[{ id: string; status: OrderDecision; reason?: s
 export const onQelStatusChange = changes.subscribe;
 
 /**
- * Sends the cashier's decision to the backend. Without an answer it is queued. A later decision
- * that contradicts it removes it from the queue.
+ * Sends the cashier's decision to the backend. Without an answer, the decision is queued. It is
+ * removed from the queue if the cashier makes a contrary decision before it is sent.
  */
 export async function sendOrderDecision(
   order: OnlineOrderRow,

@@ -1,6 +1,6 @@
 import { createListeners } from "../../base/listeners";
 
-/** Whether online orders have arrived since the cashier last looked at them on this device. */
+/** Whether online orders have arrived that the cashier may not have seen yet. */
 let areUnseen = false;
 
 const listeners = createListeners();

@@ -88,7 +88,7 @@ export function dropValuesOfFormerMode(bill: Bill): Bill {
   return aside ? decided : bill;
 }
 
-/** Whether the bill still needs a table, because the merchant requires one. */
+/** True for "DINE IN" without a table, if the merchant requires one. */
 export function lacksTable({ mode, table }: Bill, { requireTable }: PosFlags): boolean {
   return requireTable && mode === "DINE IN" && table.trim() === "";
 }

@@ -39,7 +39,7 @@ export function toCartDetail(bill: Bill, { total, packaging }: BillTotals): Cart
 
 /**
  * The parameters for the payment screen and the bill's preview: the bill with its total and
- * charges.
+ * charges, but without voided dishes.
  */
 export function toBillParams(bill: Bill, totals: BillTotals) {
   const { discountTotal, voucherAmt, ongkirCut, total } = totals;

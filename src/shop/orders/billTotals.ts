@@ -70,9 +70,9 @@ export function divideOrderAtFirstPayment<B extends PricedOrder>(
 }
 
 /**
- * Calculates the totals of the whole order, including what is already paid. After the first
- * payment, a voucher reduces only one part: either the dishes that were sold then, or those ordered
- * later. For the amount that is still due, use `amountDueFor`.
+ * Calculates the totals of the whole order. Payments aren't subtracted: for the amount that is
+ * still due, use `amountDueFor`. After the first payment, a voucher reduces only one part: either
+ * the dishes that were sold then, or those ordered later.
  */
 export function orderTotals(
   order: PricedOrder,

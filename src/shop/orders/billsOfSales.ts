@@ -40,7 +40,7 @@ export type RemovedLines = {
    * voided ones from the bill.
    */
   isVoid: boolean;
-  /** The guests' next order, if the sale has ended; else null. */
+  /** What becomes of the guests' order, if the sale has ended; null if it is still open. */
   next: FollowUpOrder | null;
 };
 
@@ -64,9 +64,10 @@ export function removeFromOpenBill(
 }
 
 /**
- * Updates the saved bill after dishes of its sale were voided. If this device has no bill for the
- * sale, for example because another device has entered the order, none is created. `before`: the
- * lines of the sale before the void. `planned`: the result of `planFollowUpOrder`.
+ * Updates the saved bill after dishes of its sale were voided. If the sale has ended, the bill
+ * becomes the guests' next order, or is deleted if they have none. If this device has no bill for
+ * the sale, for example because another device has entered the order, none is created. `before`:
+ * the lines of the sale before the void. `planned`: the result of `planFollowUpOrder`.
  */
 export async function updateBillAfterVoid(
   salesNum: string,
@@ -86,8 +87,10 @@ export async function updateBillAfterVoid(
 }
 
 /**
- * Updates the saved bills of both sales after dishes have moved from one to the other. `next`: the
- * result of `planFollowUpOrder` for the sale that the dishes have left.
+ * Updates the saved bills of both sales after dishes have moved from one to the other. Creates a
+ * missing bill. If the first sale has no dishes left or is fully paid now, its bill becomes the
+ * guests' next order, or is deleted if they have none. `next`: the result of `planFollowUpOrder`
+ * for the first sale.
  */
 export async function updateBillsAfterMove(
   { fromSalesNum, toSalesNum, movedIds }: MovedItems,

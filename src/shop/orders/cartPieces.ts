@@ -1,6 +1,6 @@
 /**
- * Removes pieces of dishes from the lines of a bill, and adds them to those of another. A line such
- * as "3 × Tea" has three pieces.
+ * Moves pieces of dishes from the lines of one bill to those of another. A line such as "3 × Tea"
+ * has three pieces.
  */
 
 import { roundHalfUp } from "../../base/rounding";

@@ -18,7 +18,10 @@ export type OpenBillStore = {
    * the sales number.
    */
   getOrder: () => number;
-  /** The key (`lineKeys`) of the line that was added or changed last; empty if there is none. */
+  /**
+   * The key (`lineKeys`) of the line that was added or changed last; empty if there is none. That
+   * line may have been removed since.
+   */
   getChangedLine: () => string;
   subscribe: (listener: () => void) => Unsubscribe;
   change: (change: (bill: Bill) => Bill) => void;
@@ -32,7 +35,10 @@ export type OpenBillStore = {
    * entered since, such as another table, is for other guests (`isForSameGuests`).
    */
   beginOrderIfForOthers: () => void;
-  /** Replaces the bill with another one, which counts as saved. */
+  /**
+   * Replaces the bill with another one, which counts as saved. Unsaved changes of the former bill
+   * are lost.
+   */
   load: (bill: Bill) => void;
   /** Whether the bill was saved, or opened with `load`, and hasn't been changed since. */
   isStored: () => boolean;
@@ -64,8 +70,9 @@ export type OpenBillStore = {
 
 /**
  * Removes the mark "being paid" from a bill. From then on, the bill is saved as usual when the
- * cashier screen closes, or at once if that screen is closed already. `salesNum`: the number that
- * the order got for the payment. `isStored`: true if the bill is already saved under that number.
+ * cashier screen closes. If that screen is closed already, the bill is saved now. `salesNum`: the
+ * number that the order got for the payment. `isStored`: true if the bill is already saved under
+ * that number.
  */
 export type EndPaying = (salesNum?: string, isStored?: boolean) => void;
 
@@ -77,8 +84,8 @@ const countOrder = () => {
 };
 
 /**
- * Creates the bill for the cashier screen. The screen then passes it to `setOpenBill`, so that
- * other screens can use it.
+ * Creates the store for the bill on the cashier screen. That screen then passes it to
+ * `setOpenBill`, so that other screens can use the bill.
  */
 export function createOpenBillStore(initial: Bill): OpenBillStore {
   const { subscribe, notify } = createListeners();

@@ -9,9 +9,9 @@ import { activeLines } from "./lines";
 const LONGEST_MS = 5 * 60_000;
 
 /**
- * Keeps the user signed in while the open bill has unsaved dishes, for up to five minutes after the
- * backend has refused the session. A takeover of the terminal isn't delayed. Returns a function
- * that ends this.
+ * Delays the sign-out if the backend refuses the session while the open bill has unsaved dishes,
+ * for up to five minutes. A sign-out by the user or a takeover of the terminal isn't delayed.
+ * Returns a function that ends this.
  */
 export function delaySignOutWhileUnsaved(open: OpenBillStore): () => void {
   let letGo: (() => void) | null = null;

@@ -7,7 +7,10 @@ import { loadTillSettingsOnce } from "./tillSettings";
 
 /** A table as the map of the restaurant shows it. */
 export type FloorTable = Pick<TableRow, "id" | "section" | "seats"> & {
-  /** The table number as it is shown: "A3" if the merchant writes "A-03". */
+  /**
+   * The table's canonical number (`canonTableNo`), which is shown: "A3" if the merchant writes
+   * "A-03".
+   */
   no: string;
   /** The table number as the merchant writes it, such as "A-03". Other screens get this one. */
   number: string;

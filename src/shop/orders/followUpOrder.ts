@@ -19,12 +19,13 @@ import {
 } from "./savedBills";
 
 /**
- * The guests' next order. It has the dishes that they have ordered since their earlier dishes were
- * stored as a sale, usually at their first payment. It is created when that sale ends: when its
- * dishes are fully paid, voided or moved away.
+ * Plans what becomes of the guests' order when its stored sale ends. Example: guests pay for one of
+ * two teas, then order rice. Once the second tea is paid, voided or moved away, the rice becomes
+ * their next order. The plan also exists if they have ordered nothing more: there is no next order
+ * then, and `salesNum` is empty.
  */
 export type FollowUpOrder = {
-  /** The number of the order with the earlier dishes. */
+  /** The number of the stored sale. */
   former: string;
   table: string;
   /** The number of the next order; empty if there is none. */
@@ -38,9 +39,10 @@ export type FollowUpOrder = {
 };
 
 /**
- * Prepares the guests' next order. Call it before the transaction that pays, voids or moves the
- * dishes of a sale. Returns null if there is no sale with this number that still has to be paid.
- * Rejects if the database fails. `isPaid`: true if the sale has been paid on another device.
+ * Plans the guests' next order. Also saves the bill on the cashier screen, if it is this order.
+ * Call it before the transaction that pays, voids or moves the dishes of a sale. Returns null if
+ * there is no sale with this number that still has to be paid. Rejects if the database fails.
+ * `isPaid`: true if the sale has been paid on another device.
  */
 export async function planFollowUpOrder(
   salesNum: string,
@@ -125,8 +127,8 @@ export function showFollowUpOrder({ former, salesNum, unused, sold }: FollowUpOr
 }
 
 /**
- * The number of pieces of a dish that were on the order at its first payment. Their note can't be
- * changed any more, because the kitchen wouldn't get the change.
+ * How many pieces of a dish the order's partly paid sale has; 0 if nothing is paid yet. Their note
+ * can't be changed any more, because the kitchen wouldn't get the change.
  */
 export async function countSoldPieces(salesNum: string, id: string): Promise<number> {
   await initDb();

@@ -13,8 +13,8 @@ export function toLoadParams(entry: SavedBillEntry): CashierParams {
 
 /**
  * Creates the parameters that open a table's saved bill on the cashier screen. If `bill` is null,
- * they begin a new bill for `guests`. A saved bill keeps its own table, which may be another one
- * that is merged with `table`.
+ * they begin a new bill for `guests`. A saved bill that has a table keeps it, even if that is
+ * another one that is merged with `table`.
  */
 export function toTableOrderParams(
   table: string,

@@ -145,9 +145,9 @@ export async function voidMerchantOrder(
 }
 
 /**
- * Sets the order's status in the backend. To cancel an order, use `cancelMerchantOrder`. An
- * impossible change is refused without a request. `current`: the last status that the caller knows;
- * empty if it knows none.
+ * Sets the order's status in the backend. To cancel an order, use `cancelMerchantOrder`. `current`:
+ * the last status that the caller knows. If it is given, an impossible change is refused without a
+ * request.
  */
 export async function pushOrderStatus(
   serverId: number,

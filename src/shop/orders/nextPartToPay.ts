@@ -13,7 +13,8 @@ import { getTillSettings } from "./tillSettings";
 
 /**
  * Returns the part of the open order that guests pay next, with its totals. Usually, dishes that
- * were ordered after the first payment are paid last.
+ * were ordered after the first payment are paid last. If there are any, the open bill is saved
+ * first.
  */
 export async function nextPartToPay(bill: Bill, packaging?: number): Promise<[Bill, BillTotals]> {
   const sale = await findOpenSale(bill.salesNum);

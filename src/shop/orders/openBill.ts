@@ -75,7 +75,7 @@ export function findLinesOnCashierScreen(salesNum: string, table: string): CartL
 /**
  * Returns a function that returns false once another bill was opened on the cashier screen, or that
  * screen was closed. Use it for slow requests: the cashier may open another order before the answer
- * arrives.
+ * arrives. It doesn't notice a new order that begins after the cashier has removed all dishes.
  */
 export function createStillOpenCheck(): () => boolean {
   const order = open?.getOrder();

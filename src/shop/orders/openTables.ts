@@ -40,10 +40,11 @@ export type TablesForMoves = { open: TableWithOrders[]; tables: TargetTable[] };
 const findUnsaved = () => (canReplaceOpenBill() ? null : getOpenBill());
 
 /**
- * Saves the dishes of the open bill if its saved order is at one of these tables. Call it before
- * guests or dishes are moved from or to them: otherwise a dish that the cashier has removed would
- * come back on another bill. The table and sales mode on the screen aren't saved, because the
- * cashier may have chosen them by mistake. Rejects with a message for the user.
+ * Saves the dishes of the open bill if its saved order is at one of these tables. Does nothing if
+ * the open bill has no dishes. Call it before guests or dishes are moved from or to these tables:
+ * otherwise a dish that the cashier has removed would come back on another bill. The table and
+ * sales mode on the screen aren't saved, because the cashier may have chosen them by mistake.
+ * Rejects with a message for the user.
  */
 export async function saveUnsavedDishesAtTables(tables: readonly string[]): Promise<void> {
   const { salesNum = "", lines = [] } = findUnsaved() ?? {};

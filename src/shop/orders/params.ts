@@ -14,7 +14,6 @@ import type { OrderFieldChanges, OrderFields } from "./order";
  */
 type WholeBill = Omit<OrderFields, "voucher"> & ChargeFields;
 
-/** What other screens pass to the cashier screen. */
 export type CashierParams = OrderFieldChanges & {
   /**
    * The code of a voucher that the cashier screen looks up and adds. It is ignored if `voucher` or
@@ -112,11 +111,11 @@ export type PayParams = WholeBill & {
   tip?: number;
   /** The payment method that is selected at first. */
   method?: string;
-  /** True if several guests pay the sale, and this payment is the share of one of them. */
+  /** True if this payment is a share of a sale, for example because several guests pay it. */
   splitGroup?: boolean;
   /**
-   * The total of the whole sale, if this payment is one guest's share of it. `orderCharges`: the
-   * charges of the whole sale.
+   * The total of the whole sale, if this payment is a share of it. `orderCharges`: the charges of
+   * the whole sale.
    */
   orderTotal?: number;
   orderCharges?: Partial<Charges>;
@@ -211,7 +210,10 @@ export type ReceiptParams = WholeBill & {
   cash?: number;
   change?: number;
   tip?: number;
-  /** The amounts that were refunded after the payment. They aren't subtracted from `paidWith`. */
+  /**
+   * What was refunded after the payment, and vouchers that weren't refunded (`isKept`). These
+   * amounts aren't subtracted from `paidWith`.
+   */
   refunds?: PaymentParts;
   /** The part of the total that no known dish or charge explains. */
   other?: number;
@@ -264,7 +266,8 @@ export type SplitBillParams = OrderFields & {
 
 export type PromotionListParams = OrderFields & {
   /**
-   * The screen that opens once a voucher is chosen. It gets the voucher and the other order fields.
+   * The screen that opens once a voucher is chosen, by default "CartDetail". It gets the voucher
+   * and the other order fields.
    */
   returnTo?: "Cashier" | "CartDetail";
   subtotal?: number;

@@ -29,8 +29,9 @@ export type BillToStore = NewOrder & Partial<Pick<SavedBill, "total" | "branchId
 /**
  * Saves the bill. If there is a saved bill with the same number, replaces it. The bill's table is
  * then marked as occupied, unless all dishes are voided. If the earlier bill had another table,
- * that table is freed, unless this device has another unpaid order there. If the bill can't be
- * saved, this rejects, and the earlier bill stays.
+ * that table is freed, unless this device has another unpaid order there. An unpaid sale of the
+ * order also gets the new table. If the bill can't be saved, this rejects, and the earlier bill
+ * stays.
  */
 export async function storeBill(order: BillToStore): Promise<void> {
   const { items: lines, mode, voucher = null, ongkir = 0, salesNum = "", table = "" } = order;

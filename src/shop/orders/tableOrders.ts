@@ -19,7 +19,7 @@ export type TableOrder = {
   /** The sales number. It is empty if the device couldn't issue one when the bill was saved. */
   salesNum: string;
   guest: string;
-  /** How many lines the order has, without voided ones. */
+  /** How many lines the order has, without those that are voided on its bill. */
   items: number;
   /** The amount that the guests still have to pay. */
   total: number;

@@ -1,7 +1,7 @@
 /**
  * Marks tables as occupied while they have an unpaid order of this device, and frees them when the
- * last one ends. A table isn't freed only because it has no order: guests may sit there who haven't
- * ordered yet.
+ * last one ends. A table that hasn't had an order yet isn't freed: guests may sit there who will
+ * still order.
  */
 
 import {

@@ -39,6 +39,7 @@ const changes = createListeners();
 
 export const subscribeTillSettings = changes.subscribe;
 
+/** Returns the settings that were read last. Until the first read, these are the default values. */
 export function getTillSettings(): TillSettings {
   settings ??= {
     taxRate: defaultTaxRate(),

@@ -1,7 +1,7 @@
 /**
  * If the cashier removes all dishes of an order and then adds another dish, that dish can be for
- * the same guests or for the next ones. This file decides which. It waits for the dish, because
- * cashiers often choose a wrong table or name and correct it.
+ * the same guests or for the next ones. This file decides which. Usually, this is only decided once
+ * the dish is added, because cashiers often choose a wrong table or name first and correct it.
  */
 
 import { canonTableNo } from "../tables/floorPlan";
@@ -33,8 +33,9 @@ export const hasGuestName = (guests: string, name: string): boolean =>
     .some((guest) => guest === name || guest.replace(/ \(\d+ [^()]+\)$/, "") === name);
 
 /**
- * Creates a new order for other guests. It gets only what the cashier has entered since the last
- * dish of the former order was removed. `emptied`: the former order, before that.
+ * Creates a new order for other guests. It gets the sales mode, and otherwise only what the cashier
+ * has entered after removing the last dish of the former order. `emptied`: the former order, before
+ * that dish was removed.
  */
 export function beginOrderForNextGuests(bill: Bill, emptied: Bill): Bill {
   const { mode, table, guests, voucher, ongkir, lines } = bill;

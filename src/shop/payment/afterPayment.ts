@@ -8,8 +8,8 @@ import { readCharges } from "../sales/guestsAndCharges";
 import { findOpenSale } from "../sales/storedSales";
 
 /**
- * The amount that is still due after a guest has paid a part; 0 if the sale is paid or void by now.
- * Returns null if the sale was paid at once.
+ * Finds the amount of the sale that is still due after a guest has paid a part; 0 if the sale is
+ * paid or void by now. Returns null if one payment has covered the whole sale.
  */
 export async function findAmountLeft({
   orderNo = "",
@@ -21,8 +21,8 @@ export async function findAmountLeft({
 }
 
 /**
- * Finds the order with the dishes that the same guests have ordered since they began to pay.
- * Returns null if there is none.
+ * Finds the guests' next order, with the dishes that they ordered after their first payment. That
+ * order is only created once the earlier dishes are fully paid. Returns null if there is none.
  */
 export async function findFollowUpOrder({
   nextNum,

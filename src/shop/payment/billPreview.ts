@@ -7,7 +7,10 @@ import { type PayBill, readPayBill } from "./payBill";
 const numberOr = (value: unknown, otherwise: number) =>
   Number.isFinite(value) ? Number(value) : otherwise;
 
-/** Reads the parameters of the bill's preview. Older callers use other names for some of them. */
+/**
+ * Reads the parameters of the bill's preview. Some amounts can have one of two names, for example
+ * `tax` or `vatTotal`.
+ */
 export function readPreviewedBill(params: BillPreviewParams): PayBill {
   const { voucher, service, serviceTotal, tax, vatTotal, ...known } = params;
   const items = (params.items ?? []).map(toLine);

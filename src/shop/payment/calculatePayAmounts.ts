@@ -14,7 +14,7 @@ export type PayEntries = {
   /** The total of the bill when the voucher was checked. */
   voucherFor?: number;
   tipChoice: TipChoice;
-  /** The tip as the cashier typed it. */
+  /** The typed tip. It only counts if `tipChoice` is "custom". */
   tipText: string;
   tenders: readonly SplitTender[];
 };
@@ -37,11 +37,14 @@ export type PayAmounts = {
   /** The tenders that pay `collected`, each with the part of its amount that is needed. */
   parts: readonly SplitTender[];
   /**
-   * The cash to give back, if more was taken than is due. This happens when the bill becomes
-   * smaller.
+   * The cash to give back because less is due than was already taken, for example after a voucher
+   * was added. The change from the last payment isn't included.
    */
   change: number;
-  /** Whether vouchers and discounts cover everything. The bill is then closed without a payment. */
+  /**
+   * Whether nothing is due, for example because of a voucher, so that the bill is closed without a
+   * payment. Always false for a share.
+   */
   isCovered: boolean;
 };
 

@@ -5,9 +5,9 @@ import type { PayBill } from "./payBill";
 type Visit = { bill: PayBill; state: PayEntries };
 
 /**
- * Checks a voucher code, unless the sale has used it already. Each code can be used once for a
- * sale, as its voucher or as payment, whichever guest pays. Returns "used" if it was used before.
- * Rejects if the device can't read which codes were used.
+ * Calls `check` for a voucher code, and returns its result. Returns "used" instead if the sale has
+ * used the code already, as its voucher or as a payment, whichever guest has paid. Rejects if the
+ * device can't read which codes were used.
  */
 export async function checkUnusedCode<Check>(
   code: string,
@@ -34,8 +34,8 @@ function listVisitCodes({ bill, state }: Visit) {
 }
 
 /**
- * The codes that earlier guests have used for the sale. Refused codes are included: they have
- * lowered the amount that was left to pay.
+ * The voucher codes that are stored with the sale. Refused codes are included: they have lowered
+ * the amount that was left to pay.
  */
 async function listSoldCodes(salesNum: string): Promise<string[]> {
   if (salesNum === "") return [];

@@ -22,7 +22,10 @@ import type { PayBill } from "./payBill";
 import { addSplit, cashOfSplits, type SplitTender } from "./splitTenders";
 
 const KEY = "tamboru.payment.collected";
-/** How many other orders are kept when one is stored. Those that were stored first are deleted. */
+/**
+ * How many other orders stay stored when one is added. Those that were changed least recently are
+ * deleted.
+ */
 const KEPT = 50;
 
 /**
@@ -40,14 +43,17 @@ const known = new Set<string>();
 const isEmpty = ({ voucher, tipChoice, tenders }: PayEntries) =>
   !voucher && tipChoice === "none" && tenders.length === 0;
 
-/** Stores what was taken for an order. Never rejects: the payment goes on without it. */
+/**
+ * Stores what was entered for an order on the pay screen, or deletes it if nothing is entered any
+ * more. Does nothing for an order without a number. Never rejects: the payment goes on without it.
+ */
 export function storeCollected(salesNum: string, state: PayEntries): Promise<void> {
   return change(salesNum, isEmpty(state) ? undefined : state);
 }
 
 /**
- * Deletes what was taken for an order. Does nothing if this run of the app has neither stored nor
- * loaded it.
+ * Deletes what `storeCollected` has stored for an order. Does nothing if this run of the app has
+ * neither stored nor loaded it.
  */
 export const deleteCollected = (salesNum: string) => change(salesNum);
 
@@ -77,8 +83,8 @@ async function change(salesNum: string, state?: PayEntries): Promise<void> {
 }
 
 /**
- * Loads what was taken for an order. Returns null if nothing is stored, or if it has been booked
- * since.
+ * Loads what was taken for an order. Returns null if nothing is stored, if it can't be read, or if
+ * it has been booked meanwhile.
  */
 export async function loadCollected(salesNum: string): Promise<PayEntries | null> {
   if (salesNum === "") return null;
@@ -96,8 +102,9 @@ export async function loadCollected(salesNum: string): Promise<PayEntries | null
 }
 
 /**
- * Adds what was taken for one order to another. If something was taken for both, the tip and the
- * voucher of `to` count. Call it when all dishes of `from` have moved to `to`.
+ * Moves the payments that were taken for one order to another. The tip and the voucher of `from`
+ * are only moved if nothing was stored for `to`. Call it when all dishes of `from` have moved to
+ * `to`.
  */
 export async function joinCollected(from: string, to: string): Promise<void> {
   const left = await loadCollected(from);

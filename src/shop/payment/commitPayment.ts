@@ -28,8 +28,8 @@ import { mirrorSettleToServer } from "./settleMirror";
 import { sumOfSplits } from "./splitTenders";
 
 /**
- * Saves a payment as a sale, or as a share of one. Every payment goes through this function. The
- * payment is also queued for the backend.
+ * Saves a payment as a sale, or as a share of one, and reports it to the backend. The screens of
+ * all payment methods use this function. Never rejects.
  */
 export async function commitPayment(payment: Payment): Promise<PaymentOutcome> {
   const { bill } = payment;
@@ -57,7 +57,7 @@ export async function commitPayment(payment: Payment): Promise<PaymentOutcome> {
     const { paidTotal, fullyPaid } = await getGroupPaid(salesNum);
     // The bill isn't fully paid after a share, or if a member's deposit was too low.
     if (!fullyPaid) {
-      // Only the first share changes the saved order.
+      // Later shares don't change the saved order.
       const isFirst = !isPartPaid;
       const wasSold = before.grandTotal > 0;
       const isKept = await keepUnpaid(bill, salesNum, isFirst && wasSold).then(

@@ -9,8 +9,10 @@ import { deleteCollected, loadCollected } from "./collected";
 import { voidUnpaidSale } from "./saleOfBill";
 
 /**
- * Deletes a saved order, and voids its sale if nobody has paid anything. Rejects if the order
- * couldn't be deleted, for example because guests have begun to pay it.
+ * Deletes a saved order, and voids its sale if nobody has paid anything. If the order is on the
+ * cashier screen, that screen is cleared. Rejects if the order can't be deleted, for example
+ * because a part of it is paid. Cash that was taken but isn't booked yet doesn't prevent the
+ * deletion, so tell the cashier first to give it back (`cashToReturnText`).
  */
 export async function deleteOrder(order: SavedBillEntry): Promise<void> {
   const { id, salesNum = "" } = order;
@@ -37,8 +39,8 @@ export async function findSavedOrder(salesNum: string): Promise<SavedBillEntry |
 }
 
 /**
- * Deletes an order when the cashier leaves it without any dishes. This only happens if the till has
- * saved the order by itself, not the cashier, and if no money was taken for it. Returns a function
+ * From now on, deletes an order when the cashier leaves it without any dishes. Keeps it if the
+ * cashier has saved it, if money was taken for it, or if it has an unpaid sale. Returns a function
  * that ends this.
  */
 export function deleteOrdersLeftEmpty(open: OpenBillStore): () => void {

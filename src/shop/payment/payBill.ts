@@ -30,13 +30,14 @@ export type PayBill = Omit<Order, "ongkir"> & {
   memberPoin: number | null;
   clientId: string;
   /**
-   * The discount. It is subtracted from `total` already, and so is the delivery voucher. The
-   * charges are included in `total` too.
+   * All discounts on the dishes. They are subtracted from `total` already, and so is a delivery
+   * voucher. The charges are included in `total`.
    */
   discount: number;
   /**
-   * The voucher in the form in which the order has it, if it was passed on as a whole. Its `amount`
-   * may be a percentage. The `amount` of `voucher` is the bill's discount, if there is one.
+   * The voucher as it is stored with the order. null if there is none, or if only its code or
+   * amount was passed on. Its `amount` may be a percentage. In `voucher`, the `amount` is the sum
+   * of all discounts on the dishes, if there are any.
    */
   orderVoucher: AppliedVoucher | null;
   tip: number;
@@ -108,9 +109,9 @@ export function toPayParams(bill: PayBill): PayParams {
 }
 
 /**
- * The voucher on the order. Its amount is the discount of the whole bill, which includes the
- * discounts of single lines. Without a discount, it is the voucher's own amount. The code is empty
- * if the bill has a discount but no voucher.
+ * The voucher on the order. Its amount is the sum of all discounts on the dishes, including those
+ * of single lines. If there are none, it is the voucher's own amount. The code is empty if the bill
+ * has a discount but no voucher.
  */
 function readOrderVoucher(
   { voucher, voucherCode }: PayParams,
@@ -138,7 +139,7 @@ function readOrderVoucher(
 }
 
 /**
- * Whether the bill can be closed without a payment, because a voucher or discounts cover it all.
+ * Whether the bill can be closed without a payment, for example because a voucher covers it all.
  * Call it only if nothing is due. False for a bill without dishes and for a share.
  */
 export function canCloseWithoutPayment(bill: PayBill, voucher: AppliedVoucher | null): boolean {

@@ -12,9 +12,9 @@ type PayVoucherCheck = { ok: true; voucher: AppliedVoucher } | { ok: false; minS
 type Found = AppliedVoucher & { minSpend?: number };
 
 /**
- * Checks a voucher that a guest presents at the payment. First asks the backend for a preview of
- * the discount. If the preview has neither a discount nor a reason for a refusal, or doesn't know
- * the code, `validateVoucherCode` decides. Never rejects.
+ * Checks a voucher that a guest presents at the payment. First asks the backend how much the
+ * voucher takes off. If the backend gives no usable answer, or doesn't know the code,
+ * `validateVoucherCode` decides. Never rejects.
  */
 export async function checkPayVoucher(code: string, bill: PayBill): Promise<PayVoucherCheck> {
   try {

@@ -4,31 +4,33 @@ import type { SalePaymentEntry } from "../sales/saleInput";
 import type { PayBill } from "./payBill";
 
 /**
- * A payment that was collected for a bill during one visit to the pay screen. Each payment screen
- * passes it to `commitPayment`.
+ * The payment of a bill, or of one guest's share. It can consist of several amounts, such as 50,000
+ * in cash and the rest by card. Each payment screen passes it to `commitPayment`.
  */
 export type Payment = {
   bill: PayBill;
   /**
-   * All payments of this visit. The last one completes the amount that was due. Each deposit
-   * payment names its own member.
+   * The single amounts. The last one completes the amount that was due. Empty if nothing was due.
+   * Each deposit payment names its own member.
    */
   payments: readonly SalePaymentEntry[];
   /** The method of the last payment, as the payment screen names it. */
   method: string;
-  /** The amount that was due in this visit. */
+  /** The amount that was due for the bill or the share. */
   grandTotal: number;
   /**
    * The client id of the sale. It is the same for repeated attempts, so that the sale is booked
    * once, and for all shares of the sale.
    */
   clientId: string;
-  /** All that was handed over in this visit. `change`: what was given back. */
+  /**
+   * The sum of what was handed over, in cash or otherwise. `change`: the cash that was given back.
+   */
   cash?: number;
   change?: number;
   approvalCode?: string;
   approvedBy?: string;
-  /** The guests as they are stored with the sale, including the member to whom the sale belongs. */
+  /** The guests, including the member to whom the sale belongs. */
   guests: Guests;
   delivery: Delivery;
   discount: number;
@@ -41,7 +43,7 @@ export type Payment = {
    * PIN.
    */
   isSettled?: boolean;
-  /** Facts that only the success screen shows. */
+  /** Facts that the success screen and the receipt show. They aren't stored with the sale. */
   shown?: Pick<SuccessParams, "cardLast4" | "bank" | "terminal" | "approvalCode">;
 };
 

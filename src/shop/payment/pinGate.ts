@@ -28,7 +28,10 @@ export async function findPinRequirement(salesNum: string): Promise<PinDecision>
 }
 
 export type PinVerdict =
-  /** `isSettled`: the backend got the payment together with the PIN. */
+  /**
+   * `isSettled`: the backend got the payment together with the PIN. `offline`: the PIN couldn't be
+   * checked, for example because earlier changes of the sale must be sent first.
+   */
   { ok: true; isSettled: boolean } | { ok: false; reason: "refused" | "offline"; message: string };
 
 /**

@@ -41,8 +41,8 @@ export function clearPosPinCache(): void {
 /**
  * Asks the backend which actions need a supervisor's PIN, unless its last answer is still fresh.
  * Call it when a payment begins, so that the answer is there when the guest has paid. The promise
- * resolves when the payment can go on: after the answer, after 8 seconds at most, or at once if the
- * last request failed. Never rejects.
+ * resolves when the payment can go on: after the answer, or after 8 seconds at most. If the last
+ * request failed, it resolves immediately. Never rejects.
  */
 export function refreshPinRules(): Promise<void> {
   if (behavior !== null && Date.now() - fetchedAt < FRESH_MS) return Promise.resolve();
@@ -73,7 +73,7 @@ async function ask(): Promise<void> {
 
 /**
  * Whether the merchant wants a PIN for this action, by the backend's last answer. False if the
- * backend hasn't answered yet.
+ * backend hasn't answered since the app started or a user signed in.
  */
 export async function requiresPosPin(action: PinAction): Promise<boolean> {
   await refreshPinRules();

@@ -1,5 +1,6 @@
 /**
- * The companies that may receive a QRIS payment. Each has a text with the key `qris_acq_` + code.
+ * The companies that the QRIS screen can name. The name is only decoration: it depends on the
+ * amount, not on who receives the money. Each company has a text with the key `qris_acq_` + code.
  */
 export const QRIS_ACQUIRERS = [
   "qrisbni",

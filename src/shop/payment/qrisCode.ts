@@ -8,8 +8,8 @@ import { isIssuedByTill } from "../sales/ids";
 import { QRIS_ACQUIRERS } from "./qrisAcquirers";
 
 /**
- * The reference of a QRIS payment. It is shown to the guest, and sent to the backend with each
- * question whether they have paid. All payments of one amount have the same reference.
+ * The reference of a QRIS payment. The QRIS screen shows it, and sends it to the backend each time
+ * it asks whether the guest has paid. All payments of one amount have the same reference.
  */
 export function qrisReference(amount: number): string {
   return `QRIS-${String((7 * amount + 123_456) % 1_000_000).padStart(6, "0")}`;
@@ -25,8 +25,8 @@ const FINDER_SIDE = 7;
 const FINDERS = ["0,0", "0,2", "2,0"];
 
 /**
- * The dark cells of the picture above the code, row by row. The picture looks like a QR code, but
- * can't be scanned.
+ * The cells of the picture on the QRIS screen, row by row; true for a dark cell. The picture looks
+ * like a QR code, but can't be scanned.
  */
 export function qrisPattern(amount: number): readonly boolean[] {
   return Array.from({ length: SIDE * SIDE }, (_, cell) => {
@@ -46,13 +46,16 @@ function isDarkInFinder(row: number, column: number): boolean {
 
 export type QrisSale = { amount: number; clientId: string; salesNum: string };
 
-/** How often the screen must ask until a payment counts as made, if there is no backend. */
+/**
+ * How often the screen must ask until a payment counts as made, in an app that was set up without a
+ * backend.
+ */
 const SIMULATED_LOOKS = 3;
 
 /**
  * Asks the backend whether the guest has paid. Returns null if there was no usable answer. `look`:
- * the number of this attempt, from 1. If the app has no backend, the payment counts as made from
- * the third attempt on.
+ * the number of this attempt, from 1. In an app that was set up without a backend, the payment
+ * counts as made from the third attempt on.
  */
 export async function isQrisPaid(sale: QrisSale, look: number): Promise<boolean | null> {
   if (!isOnlineMode()) return look >= SIMULATED_LOOKS;

@@ -22,7 +22,10 @@ type SaleOfBill =
   | { state: "new" }
   /** The sale isn't fully paid, so the rest can be paid. */
   | ({ state: "open"; paid: number } & SoldTotals)
-  /** The bill no longer fits its sale: it has other dishes, or the sale was cancelled. */
+  /**
+   * The bill doesn't fit its sale, for example because it has a dish that the sale lacks, or
+   * because the sale is void.
+   */
   | { state: "changed" }
   | ({ state: "paid"; paid: number; method: string } & SoldTotals);
 
@@ -47,9 +50,10 @@ export function prepareSaleOfBill(bill: AskedBill): Promise<SaleOfBill> {
 }
 
 /**
- * Voids dishes in an unpaid sale after they were voided in its saved order, so that the kitchen
- * doesn't prepare them. Call it once the order is saved. `order` needs all of its lines, voided
- * ones too. Never rejects, because the order is saved already.
+ * If a saved order has voided dishes, changes its sale to match the order, so that the kitchen
+ * doesn't prepare them. Does nothing once guests have paid. Call it after the order is saved.
+ * `order` needs all of its lines, voided ones too. Never rejects, because the order is saved
+ * already.
  */
 export async function voidDishesOfSavedOrder(
   order: Pick<Bill, "salesNum"> & UnpaidOrder,

@@ -9,9 +9,10 @@ import { saveOrderBeforePayment } from "./saveOrderBeforePayment";
 
 /**
  * Saves an order together with the money that was already taken for it, so that neither is lost if
- * the app ends. Call it once money is taken, and before a guest pays on their own device. Returns
- * the order's number, and the client id under which the backend gets the payment. Rejects if the
- * order couldn't be saved.
+ * the app ends. An order that already has a sale isn't saved again. Call it once money is taken,
+ * and before the QRIS screen opens. `visitId`: the client id of this payment. Returns the order's
+ * number, and the client id under which the backend gets the payment. Rejects if the order couldn't
+ * be saved.
  */
 export async function saveOrderWithCollected(
   bill: PayBill,

@@ -22,7 +22,7 @@ export type SettleRequest = {
   salesNum: string;
   /** The method of the last payment, as the payment screen names it. */
   methodLabel: string;
-  /** All payments of the sale, if there were several. */
+  /** All payments of the sale. Can be left out if there was only one. */
   payments?: readonly MethodAmount[];
   amount: number;
   tip?: number;
@@ -34,8 +34,9 @@ export type SettleRequest = {
   prevPoints?: number | null;
   prevVouchers?: number | null;
   /**
-   * Called if the backend accepts the payment at once. `memberChanged`: whether the member's points
-   * or vouchers have changed since before the payment.
+   * Called if the backend accepts the payment during this call, not if the payment is sent later
+   * from the queue. `memberChanged`: whether the member's points or vouchers have changed since
+   * before the payment.
    */
   onSettled?: (answer: OperationResult & SettleMemberBlock & { memberChanged: boolean }) => void;
 };
@@ -44,9 +45,10 @@ const log = createProblemLog("payment");
 const logFailure = (reason: string) => log(tr("sync.failed"), `${KR_OP_SETTLE} ${reason}`);
 
 /**
- * Reports to the backend that a sale is paid, if the backend already has its order. For other
- * sales, the push does this. If the report can't be sent at once, or fails, the next push sends it
- * under the same key. Never rejects, and the cashier doesn't wait for it.
+ * Reports to the backend that a sale is paid. Does nothing if the backend doesn't have the sale's
+ * order yet: the push then reports both. Also does nothing if the backend has no such payment
+ * method, as for a member's deposit. A report that fails stays queued for the next push. Never
+ * rejects.
  */
 export async function mirrorSettleToServer(request: SettleRequest): Promise<void> {
   try {

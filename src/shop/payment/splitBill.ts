@@ -31,8 +31,8 @@ export type Split = {
   mode: (typeof SPLIT_MODES)[number] | null;
   count: number;
   /**
-   * The number of the part that pays a line, by the line's id. Lines with the same id belong to the
-   * same part.
+   * The part that pays a line, counted from 0, by the line's id. Lines with the same id belong to
+   * the same part.
    */
   partOf: Readonly<Record<string, number>>;
   /** The amounts as they were typed. */
@@ -42,13 +42,13 @@ export type Split = {
   /** The payment method of each part, on the split screen. */
   methods: readonly SplitMethod[];
   /**
-   * How many payments were made before this split and don't match its parts; 0 if all match.
-   * Together these payments are the first part.
+   * How many payments guests had made when this split began, if one of them doesn't match a part.
+   * All these payments together are then the first part. 0 if each payment matches a part.
    */
   earlier: number;
   /**
-   * The amounts of parts that are already paid, by part. Later changes of the split don't change
-   * them.
+   * The amounts of parts that are already paid, by part. They stay the same when the other parts
+   * change.
    */
   kept: readonly (number | undefined)[];
 };
@@ -73,8 +73,8 @@ export function startSplit(count: number, lines: readonly CartLine[], mode: Spli
 }
 
 /**
- * Gives the lines with this id to the next part, when the cashier taps one of them. Parts that are
- * paid neither get lines nor lose any.
+ * Gives the lines with this id to the next part, when the cashier taps one of them. `isPaid`: the
+ * parts that are paid. They neither get lines nor lose any.
  */
 export function moveLineToNextPart<S extends Pick<Split, "count" | "partOf">>(
   split: S,
@@ -89,9 +89,9 @@ export function moveLineToNextPart<S extends Pick<Split, "count" | "partOf">>(
 }
 
 /**
- * The amounts of the parts. They add up to the order's total, except for typed amounts that don't:
- * these stay as they were typed. `odd`: whether the first parts or the last one pay what can't be
- * divided evenly.
+ * The amounts of the parts. They add up to the order's total, unless the cashier has typed amounts
+ * with another sum. `odd`: whether the first parts or the last one pay the remainder of an even
+ * split.
  */
 export function partAmounts(order: SplitOrder, split: Split, odd: "first" | "last"): number[] {
   const { mode, count, kept } = split;
@@ -134,8 +134,8 @@ function roundShares(
 }
 
 /**
- * A part's share of each charge. `part`: the amount of the part. `total`: that of the whole bill.
- * Each share is rounded separately.
+ * A part's share of each charge. `part`: the amount of the part. `total`: the total of the whole
+ * bill. Each share is rounded separately.
  */
 export function splitShareCtx(charges: Partial<Charges>, part: number, total: number) {
   if (total <= 0 || part <= 0) return {};
@@ -222,7 +222,7 @@ type OrderContext = Pick<SplitBillParams, "mode" | "ongkir" | "packaging"> & {
 
 /**
  * Builds the order to split from its lines, and calculates its charges. `storedTotal`: the total of
- * the sale once the first share is paid; 0 before that.
+ * the stored sale; 0 if the order has none.
  */
 export function buildSplitOrder(
   lines: readonly CartLine[],
@@ -247,8 +247,9 @@ export function linesOfPart(order: SplitOrder, { partOf }: ByItem, bill: number)
 
 /**
  * What each part pays if the order is split by item: its dishes with their share of all charges.
- * The order's rounding is divided together with the delivery fee. If their sum is negative, it is
- * divided together with the voucher. Then each part is rounded separately.
+ * The order's rounding is added to the delivery fee, and both are divided together. If their sum is
+ * negative, it is divided together with the voucher. Then the amounts are rounded, and the last
+ * part takes the difference.
  */
 export function shareByItem(order: SplitOrder, split: ByItem): BillShare[] {
   const subtotals = Array.from({ length: split.count }, (_, bill) =>
@@ -293,8 +294,8 @@ function shareOut(amount: number, subtotals: readonly number[]): number[] {
 /**
  * Continues a split when a part of the sale is already paid. If the payments match parts of this
  * split, the other parts are still to be paid. If not, all payments together become the first part,
- * and the other parts share the rest. If the bill is split by item, all dishes then belong to the
- * last part, because it isn't known which of them are paid.
+ * and the other parts share the rest. In a split by item, all dishes then belong to the last part,
+ * because it isn't known which of them are paid.
  */
 export function continueSplit(order: SplitOrder, split: Split, { visits }: Visits): Split {
   const anew = { ...split, earlier: 0, kept: [] };

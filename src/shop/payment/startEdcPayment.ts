@@ -8,8 +8,8 @@ export const EDC_PACKAGES = ["com.bca.apos", "id.co.bca.cpdroid"] as const;
 export type EdcResult =
   | { ok: true; approvalCode: string; cardNo?: string }
   /**
-   * `cancelled`: the app returned without an approval. `failed`: the app isn't installed or didn't
-   * start.
+   * `cancelled`: the app returned without an approval. `failed`: the app couldn't be opened, or its
+   * answer couldn't be read.
    */
   | { ok: false; reason: "cancelled" | "failed" };
 

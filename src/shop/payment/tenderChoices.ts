@@ -1,4 +1,7 @@
-/** The payment methods on the pay screen, in the sequence in which it shows them. */
+/**
+ * The tabs of the pay screen, and the payment methods on them. The wallets are in
+ * `sales/wallets.ts`.
+ */
 
 import type { TextKey } from "../../base/i18n/lookup";
 import { getCachedCurrency } from "../../base/money/currency";
@@ -73,7 +76,10 @@ export function shownTabs(switchedOff: readonly PaymentTab[]): readonly PayTab[]
   return shown.length > 0 ? shown : tabs;
 }
 
-/** The tab that the pay screen opens first, for a payment method in small letters. */
+/**
+ * The tab of the pay screen that fits a payment method, given in small letters. The cash tab if the
+ * method is unknown.
+ */
 export function tabForMethod(method: string): PaymentTab {
   const tab = TABS_BY_METHOD.find(([words]) => words.test(method))?.[1] ?? "tunai";
   return isSoldAbroad() && ONLY_AT_HOME.includes(tab) ? "tunai" : tab;
@@ -96,7 +102,10 @@ const EXTRA_WORDS: readonly [word: string, method: string][] = [
   ["non", "nonsales"],
 ];
 
-/** The payment method for a label of the extra section. Returns an unknown label as it is. */
+/**
+ * The payment method for a button in the pay screen's section of other methods, such as a bank
+ * transfer. `label`: the button's text. Returns an unknown label as it is.
+ */
 export function methodForExtraLabel(label: string): string {
   const text = label.trim().toLowerCase();
   return EXTRA_WORDS.find(([word]) => text.includes(word))?.[1] ?? label;

@@ -37,7 +37,7 @@ async function photo(name: string): Promise<string> {
   return pathToFileURL(path).href;
 }
 
-/** An expense whose photo could not be sent with it. */
+/** Stores an expense whose photo couldn't be sent with it. */
 async function addExpense(id: string, amount = -45000): Promise<void> {
   const uri = await photo(`${id}.jpg`);
   await run(

@@ -10,8 +10,8 @@ export const PHOTO_MAX_SIDE = 1280;
 export const PHOTO_JPEG_QUALITY = 0.7;
 
 /**
- * Takes a photo with the camera, else lets the user pick one from the gallery. Returns its address;
- * empty if there is none. Never rejects.
+ * Opens the camera. If that gives no photo, for example because the user has closed it, opens the
+ * gallery. Returns the photo's address; empty if there is none. Never rejects.
  */
 export async function takePhoto(): Promise<string> {
   const photo = pictures.takePhoto && (await pictures.takePhoto().catch(() => null));

@@ -4,7 +4,8 @@ import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 export type Rounding = RoundingSetting;
 
 /**
- * Loads the merchant's rounding settings; null if they are the default ones, or if none are set.
+ * Loads the merchant's rounding settings, to show them on a screen. Returns null if there are none,
+ * or if they are the default ones.
  */
 export async function loadMerchantRounding(): Promise<Rounding | null> {
   const { mode, nearest, step } = await getRoundingSetting();

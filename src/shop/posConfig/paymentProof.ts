@@ -6,16 +6,15 @@ const NAMES = ["requirePaymentProof", "require_payment_proof", "proofRequired", 
 const PAYMENT_SECTIONS = ["paymentSettings", "payment_settings", "payment", "settings"];
 
 /**
- * Whether a payment needs a photo as its proof, according to the backend's answer with the
- * terminal's settings.
+ * Whether a payment needs a photo as its proof, according to the settings in the backend's answer.
  */
 export function parseRequirePaymentProof(answer: unknown): boolean {
   return findFlag(answer, ["posBehaviorSettings", "posBehavior", "pb", ...PAYMENT_SECTIONS]);
 }
 
 /**
- * Whether a payment needs a photo as its proof, according to a terminal's complete settings. These
- * may also contain it under `pos_behavior`, an older name.
+ * Like `parseRequirePaymentProof`, but also accepts the older name `pos_behavior` for a section of
+ * the settings.
  */
 export function parseRequireProof(config: unknown): boolean {
   return findFlag(config, [

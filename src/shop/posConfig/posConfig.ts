@@ -42,8 +42,8 @@ export type DeliveryFeeSchedule = {
 };
 
 /**
- * Whether the merchant requires a PIN and an open cash session before the cashier can sell. The
- * shift screen only shows these rules.
+ * Whether the merchant requires a PIN and an open cash session before the cashier can sell. The app
+ * only shows these rules, on the shift screen, and doesn't check them.
  */
 export type WorkforceGates = { requirePinForPos: boolean; requireCashRegisterForPos: boolean };
 

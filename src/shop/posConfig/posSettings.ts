@@ -1,7 +1,6 @@
 /**
  * Loads the merchant's settings for this terminal, as they were last pulled. Each call reads the
- * store again, so that a change takes effect at once. Settings that aren't stored have default
- * values.
+ * store again. Settings that aren't stored have default values.
  */
 
 import { readRecord, readText } from "../../base/reading";

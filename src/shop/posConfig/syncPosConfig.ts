@@ -58,8 +58,8 @@ async function storeConfig(config: PosConfig): Promise<void> {
 }
 
 /**
- * The stock switches that the backend has sent, even as null. Those that it hasn't sent keep the
- * device's own values.
+ * Returns the stock switches that the backend has sent. One that it has sent as null gets its
+ * default value. For the others, the device keeps its own values.
  */
 function readStockFlags({ allowSellEmpty, trackStock }: JsonRecord, syncedAt: string): JsonRecord {
   const flags = {

@@ -43,7 +43,7 @@ export function deleteTerminal(
   );
 }
 
-/** Sets the PIN that binds a device to this terminal. */
+/** Sets the PIN that staff must type to bind a device to this terminal. */
 export function setTerminalPin(
   terminalId: string,
   pin: string,
@@ -80,8 +80,8 @@ export function unpairTerminalView(
 }
 
 /**
- * Fetches a terminal's settings. An answer without settings counts as a failure: otherwise all
- * settings would return to their defaults.
+ * Fetches a terminal's settings. Those that the answer leaves out get default values. An answer
+ * with something else in their place, such as a text, counts as a failure.
  */
 export function fetchTerminalPosConfig(terminalId: string): Promise<TerminalApiResult<PosConfig>> {
   const path = fillPath(ApiPath.terminalPosConfig, { id: terminalId });

@@ -59,7 +59,8 @@ export function text(line: string): string {
 
 /**
  * A row with a text at the left and an amount at the right. If both together are too wide, one
- * blank separates them.
+ * blank separates them, and the printer continues in the next line. A text that alone is wider than
+ * the paper is cut.
  */
 export function row2(left: string, right: string, width: number = ESC_COLS): string {
   const what = Array.from(left).slice(0, width);

@@ -1,13 +1,15 @@
 /**
- * Builds the printed documents: receipts, kitchen tickets and queue slips. Their labels are
- * Indonesian in all branches, whatever the language of the screen is.
+ * Builds the printed documents: receipts, kitchen tickets and queue slips. The labels that this
+ * file adds are Indonesian in all branches, whatever the language of the screen is.
  */
 
 import { removeLineBreaks } from "../../base/reading";
 import { joinBytes } from "./bytes";
 import * as esc from "./commands";
 
-/** The paper of a document. Missing values are filled in from the station's settings. */
+/**
+ * The paper of a document. `printDocument.ts` fills in missing values from the station's settings.
+ */
 export type PaperOptions = {
   /** The number of characters in a line: 48, or else 32. */
   cols?: number;
@@ -39,8 +41,8 @@ const DELIVERY_AMOUNTS = {
 type PrintedAmount = keyof typeof BILL_AMOUNTS | keyof typeof DELIVERY_AMOUNTS;
 
 /**
- * The data of a printed receipt. An amount that is missing or 0 isn't printed, except for the
- * subtotal and the total.
+ * The data of a printed receipt. Charges, change and similar amounts aren't printed if they are
+ * missing or 0.
  */
 export type ReceiptPrintData = PaperOptions & {
   [Name in PrintedAmount]?: number;
@@ -52,7 +54,10 @@ export type ReceiptPrintData = PaperOptions & {
   datetime?: string;
   unpaid?: boolean;
   currency?: string;
-  /** `price`: the price of one unit, after the line's discount. */
+  /**
+   * `price`: the price of one unit, after the line's discount. `discount`: that of the whole line;
+   * it is already taken off.
+   */
   items: readonly { name: string; qty: number; price: number; discount?: number }[];
   subtotal: number;
   serviceLabel?: string;

@@ -42,8 +42,8 @@ export const DEFAULT_MENU_PRINT: MenuPrintSettings = {
 };
 
 /**
- * Loads the stored routes and the layout, or the default ones if none are stored. Returns null if
- * the store can't be read. The caller must not save anything then: it would replace the stored
+ * Loads the stored routes and ticket settings, or the default ones if none are stored. Returns null
+ * if the store can't be read. The caller must not save anything then: it would replace the stored
  * settings with the default ones.
  */
 export async function loadMenuPrint(): Promise<MenuPrintSettings | null> {
@@ -66,7 +66,10 @@ export async function saveMenuPrint({ routes, opts }: MenuPrintSettings): Promis
   await Promise.all([setJSON(ROUTES_KEY, routes), setJSON(OPTS_KEY, opts)]);
 }
 
-/** Updates the number of dishes in each group. `counts`: the number by group name. */
+/**
+ * Updates the number of dishes in each group. `counts`: the number by group name. A group that
+ * isn't in `counts` keeps its number.
+ */
 export function withDishCounts(
   routes: readonly MenuPrintRoute[],
   counts: ReadonlyMap<string, number>,
@@ -74,7 +77,10 @@ export function withDishCounts(
   return routes.map((route) => ({ ...route, items: counts.get(route.group) ?? route.items }));
 }
 
-/** The number of dishes in each menu category, by its name. Empty if the menu can't be read. */
+/**
+ * The number of dishes in each menu category, by its name. Categories without dishes are left out.
+ * Empty if the menu can't be read.
+ */
 export async function countDishes(): Promise<ReadonlyMap<string, number>> {
   return loadCounts().catch(() => new Map());
 }

@@ -11,7 +11,10 @@ export type PrintKind = (typeof KINDS)[number];
 export type QueuedTicket = {
   id: string;
   salesNum: string;
-  /** How many milliseconds the device's clock was ahead of the backend's; missing if unknown. */
+  /**
+   * How many milliseconds the device's clock was ahead of the backend's when the document was made;
+   * missing if unknown.
+   */
   clockLead?: number | undefined;
   content?: KitchenTicketPrint;
 };

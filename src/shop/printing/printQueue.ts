@@ -18,8 +18,8 @@ import { decodeDocument, type PrintJobDetails, readPrintJobDetails } from "./pri
 const KEPT_MS = 24 * 3_600_000;
 
 /**
- * After this many failed attempts, the document itself may be the reason. Then it no longer holds
- * up the documents after it.
+ * If sending a document has failed this often, the document itself may be the reason. Then it no
+ * longer holds up the documents after it, unless the printer can't be reached.
  */
 export const PRINT_QUEUE_MAX_RETRIES = 5;
 
@@ -61,8 +61,8 @@ export async function enqueuePrint(
 export type QueuedPrint = { id: string; madeAt: string; job: PrintJobDetails };
 
 /**
- * The queued documents in the order in which they were stored. The device's clock has no influence
- * on that.
+ * Deletes documents that are over a day old, and returns the others in the order in which they were
+ * stored. The device's clock has no influence on that order.
  */
 export async function listQueuedPrints(): Promise<QueuedPrint[]> {
   await dropOutdated();

@@ -30,8 +30,8 @@ const refuse = (detail: string): PrintResult => ({ ok: false, reason: "send-fail
 
 /**
  * Prints one of the given documents. Which one depends on what the terminal is used for (`tag`): a
- * kitchen prints the ticket if there is one, a till the receipt. Customer displays and queue boards
- * never print a receipt.
+ * kitchen prefers the ticket, a till the receipt. Customer displays and queue boards never print a
+ * receipt.
  */
 export async function printForTag(request: PrintRequest): Promise<PrintResult> {
   const { receipt, ticket, queue, station } = request;

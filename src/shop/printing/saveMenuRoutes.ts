@@ -28,8 +28,8 @@ const STATIONS = [
 
 /**
  * Stores the kind of printer that was chosen for each menu group, and gives each dish the station
- * of its group. Calls run one after another, and each is stored completely or not at all, so that
- * two quick choices don't mix. Never rejects.
+ * of its group. Does nothing if the device has no branch. Calls run one after another, and each is
+ * stored completely or not at all, so that two quick choices don't mix. Never rejects.
  */
 export async function persistRoutes(
   routes: MenuPrintSettings["routes"],

@@ -36,8 +36,9 @@ type Document = Pick<QueuedPrint, "id" | "job">;
 const inSending = new Set<string>();
 
 /**
- * Prints a new document after the queued ones of the same printer. If it can't be printed now, it
- * stays in the queue. `queuedId`: its id in the print queue; missing if it couldn't be stored.
+ * Tries to print the queued documents of the same printer, and then the new one. If the new one
+ * can't be printed now, it stays in the queue. `queuedId`: the id under which it was stored in the
+ * queue; missing if that failed.
  */
 export async function printInOrder(
   { target }: StationChoice,
@@ -140,7 +141,7 @@ export const onPrinted = printed.subscribe;
 
 const allOut = createListeners();
 
-/** Calls the listener when the last queued document of all printers was printed. */
+/** Calls the listener after a document was printed, if no other document is queued. */
 export const onQueueEmpty = allOut.subscribe;
 
 async function notifyIfQueueEmpty(): Promise<void> {
@@ -207,7 +208,7 @@ const hasFailedOften = ({ job }: Document) => job.retries + 1 >= PRINT_QUEUE_MAX
 
 /**
  * Whether a queued kitchen ticket should still be printed. Returns bytes if another version of it
- * should be printed instead.
+ * should be printed instead. `ticket`: undefined if the document doesn't say which ticket it is.
  */
 type TicketReview = (
   ticket: QueuedTicket | undefined,
@@ -222,8 +223,9 @@ export function setQueuedTicketCheck(review: TicketReview): void {
 }
 
 /**
- * Sends a queued document. Returns null if it was deleted, is being sent already, can't be read or
- * isn't wanted any more.
+ * Sends a queued document. Deletes it instead if it is a kitchen ticket that needn't be printed any
+ * more. Returns null if nothing was sent: the document was deleted, is being sent already or can't
+ * be read.
  */
 async function sendAgain({ id, job, madeAt, station }: PlacedPrint): Promise<SendResult | null> {
   if (inSending.has(id)) return null;

@@ -43,7 +43,10 @@ const bindingOf = (record: { terminalCode?: string; branchId?: string }) => ({
   branch: readText(record.branchId).trim(),
 });
 
-/** Returns what printing needs to know of a station; null if the station has no address. */
+/**
+ * Returns what printing needs to know of a station. Returns null if it is a network or Bluetooth
+ * printer without a valid address.
+ */
 function choose(station: PrinterStation | undefined): StationChoice | null {
   const target = station && stationTargetOrAnyUsb(station);
   if (!station || !target) return null;
@@ -62,7 +65,8 @@ const PREFERENCES: readonly ((station: PrinterStation) => boolean)[] = [
 /**
  * Finds the station for receipts: the primary one, else one with the role "Kasir", else the first
  * in the list. Searches this terminal's own stations first, then those that belong to no terminal.
- * Returns null if none of these has an address. Never rejects.
+ * Returns null if these lack the address that a network or Bluetooth printer needs. Further
+ * stations aren't tried. Never rejects.
  */
 export function defaultStation(): Promise<StationChoice | null> {
   return find((lists) =>
@@ -74,8 +78,8 @@ export function defaultStation(): Promise<StationChoice | null> {
 
 /**
  * Finds the station for kitchen tickets. `key`: the id of a station, or a word such as "dapur" or
- * "bar". Returns null if there is none. If the station that was found has no address, also returns
- * null: no other one is used instead.
+ * "bar". Returns null if there is none. Also returns null if the station that was found needs an
+ * address and has none: no other station is used instead.
  */
 export function kitchenStation(key: string): Promise<StationChoice | null> {
   const wanted = key.trim().toLowerCase();
@@ -99,7 +103,7 @@ function kitchenRoleOf(key: string): "checker" | "label" | "dapur" | undefined {
   return /dapur|kitchen|bar/.test(key) ? "dapur" : undefined;
 }
 
-/** Finds a station by its id, else by its name. */
+/** Finds a station by its id, else by its name, among those that this terminal may use. */
 export function stationByKey(key: string): Promise<StationChoice | null> {
   const wanted = key.trim().toLowerCase();
   return find(([, usable]) =>
@@ -113,8 +117,9 @@ export function stationByKey(key: string): Promise<StationChoice | null> {
 }
 
 /**
- * Finds the station for a queued document: the one for which it was made, or another one if that
- * was deleted. If the station still exists but has no address now, returns null.
+ * Finds the station for a queued document: the one for which it was made. If that was deleted or
+ * belongs to another terminal now, or if there was none, finds another one. Returns null if the
+ * station only lacks an address now.
  */
 export async function findStationOfJob(job: {
   station: string;

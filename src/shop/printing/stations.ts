@@ -1,8 +1,8 @@
 /**
  * Stores this device's printers, called stations, in a list. Printing reads only this list. When
- * the device becomes a different terminal, `deletePrinterStations` deletes the list. The printers
- * screen stores it anew when it is opened: it takes the branch's printers and their terminals from
- * the database. None of these functions rejects.
+ * the device becomes a different terminal or leaves its branch, `deletePrinterStations` deletes the
+ * list. The printers screen stores it anew when it is opened: it takes the branch's printers and
+ * their terminals from the database. None of these functions rejects.
  */
 
 import { enqueueOutbox } from "../../backend/outbox/outbox";

@@ -41,7 +41,10 @@ export function buildTestDocument(station: PrinterStation): Uint8Array {
 
 export type TestPreview = { name: string; text: string; hex: string };
 
-/** The preview of a test print. It also helps users whose printer prints nothing. */
+/**
+ * What the printers screen shows of a test print: its text and its first bytes. It is shown even if
+ * the printer prints nothing.
+ */
 export function createTestPreview(
   station: PrinterStation,
   target: PrintTarget,

@@ -16,7 +16,10 @@ import { loadSalesByMethod } from "./paidMethods";
 import { type Period, type RecapRange, rangeBounds } from "./range";
 import { addToRow, type RecapRow, sortRows } from "./recapRows";
 
-/** The branch's sales in a period, from this device's data. Amounts are whole units. */
+/**
+ * The branch's sales in a period, as far as this device has them. Expenses and voided dishes are
+ * only those that were entered on this device. Amounts are whole units of the currency.
+ */
 export type RecapData = {
   gross: number;
   trx: number;
@@ -35,8 +38,8 @@ export type RecapData = {
   promo: RecapRow[];
   cancelled: { nama: string; qty: number; alasan: string }[];
   /**
-   * The times of the latest shift, for the recap's heading. `shiftLabel`: the shift's name and its
-   * cashier.
+   * The times of the branch's latest shift, even if the recap is about an earlier day.
+   * `shiftLabel`: the shift's name and its cashier.
    */
   hours: string;
   shiftLabel: string;
@@ -113,8 +116,8 @@ type SoldDish = Record<"dish" | "category", string | null> &
   Record<"isCustom" | "qty" | "total", number>;
 
 /**
- * Loads all sold dishes with one query, because a week has thousands of lines. All lists of dishes
- * are made from them.
+ * Loads all sold dishes with one query, because a week has thousands of lines. All lists of sold
+ * dishes are made from them.
  */
 function loadSold(numbers: string): Promise<SoldDish[]> {
   return query<SoldDish>(
@@ -210,8 +213,8 @@ function modeName(mode: string | null): string {
 }
 
 /**
- * Adds up the sales by cashier. Sales may have different names for one user: the merchant's name,
- * or the one that was typed at the sign-in.
+ * Adds up the sales by cashier. Sales may have different names for one user: the one in the
+ * merchant's staff list, or the one that was typed at the sign-in.
  */
 async function loadCashiers(sales: readonly PaidSale[]): Promise<RecapRow[]> {
   const written = new Map(

@@ -13,7 +13,7 @@ export function addToRow(
   groups.set(nama, { nama, trx: group.trx + trx, total: group.total + total });
 }
 
-/** The rows with whole amounts, the largest first. */
+/** Rounds the totals to whole amounts, and sorts the rows: the highest total comes first. */
 export const sortRows = (groups: Map<string, RecapRow>): RecapRow[] =>
   [...groups.values()]
     .map((group) => ({ ...group, total: readWhole(group.total) }))

@@ -57,7 +57,7 @@ type Row = {
   sign?: "+" | "-";
 };
 
-/** The rows of all charges, from top to bottom. */
+/** The rows of all charges, in the sequence in which the screen lists them. */
 const ROWS: Readonly<Record<ChargeName, Row>> = {
   discount: { label: "rc_discount", sign: "-" },
   service: { label: (_, service) => service },

@@ -4,8 +4,8 @@ import { maskMemberName } from "../members/memberIdentity";
 import { findDepositPayers } from "../sales/deposits";
 
 /**
- * The members whose deposits have paid for a sale, with their balances after that. Empty if this
- * device has booked no deposit payment for the sale.
+ * The members whose deposits have paid for a sale, with their balances right after that payment.
+ * Empty if this device has booked no deposit payment for the sale.
  */
 export async function readDepositLine(salesNum: string): Promise<string> {
   const payers = await findDepositPayers(salesNum).catch(() => []);

@@ -7,8 +7,8 @@ import type { Receipt } from "./receipt";
 import { toPrintData } from "./receiptPrintData";
 
 /**
- * Prints a receipt. If that works at once, also marks the sale as printed, and opens the drawer for
- * a cash sale. Does neither for a receipt that is queued and printed later.
+ * Prints a receipt. If it is printed immediately, also marks the sale as printed, and opens the
+ * drawer for a cash sale. Does neither for a receipt that is queued and printed later.
  */
 export async function printSaleReceipt(
   receipt: Receipt,

@@ -52,8 +52,8 @@ export function findDiscountAndOtherOfLines(
 }
 
 /**
- * Reads a stored sale for its receipt, with its present dishes and amounts. Returns null if there
- * is no such sale or it can't be read.
+ * Reads the present dishes and amounts of a stored sale for its receipt. The payments aren't
+ * included. Returns null if there is no such sale or it can't be read.
  */
 export async function readStoredReceipt(salesNum: string): Promise<ReceiptParams | null> {
   try {

@@ -14,8 +14,8 @@ import {
 import type { Receipt } from "./receipt";
 
 /**
- * The charges in the upper part of the message. Here the tip comes right before the tax, lower than
- * on printed receipts.
+ * The charges in the upper part of the message. Here the tip comes after the fees, not before them
+ * as on the screen.
  */
 const TEXT_CHARGES = UPPER_RECEIPT_CHARGES.filter((name) => name !== "tip").flatMap((name) =>
   name === "tax" ? (["tip", name] as const) : name,

@@ -5,8 +5,8 @@ import { notifySaleSavedLocal } from "../displays/localSales";
 import { readSaleForDisplay, type SaleForDisplay } from "./saleForDisplay";
 
 /**
- * Shows a saved sale on the customer displays, and on the kitchen screen if it is open on this
- * device. Never throws.
+ * Shows a saved sale on the customer displays. If the kitchen screen or the queue board is open on
+ * this device, it is updated too. Never throws.
  */
 export function announceNewSale(sale: SaleForDisplay): void {
   const { salesNum, clientId, lines, total, discount, due, status } = sale;

@@ -6,7 +6,7 @@ import { FEE_DEFAULTS } from "./feeDefaults";
 
 type Lookup = (key: TextKey) => string;
 
-/** The name of the service charge on a bill; empty if there is no service charge. */
+/** The name of the service charge on a bill; empty if the merchant has switched the charge off. */
 export function serviceLabel(
   t: Lookup,
   { enabled, type, rate, fromServer }: ServiceConfig,

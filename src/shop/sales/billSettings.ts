@@ -106,7 +106,10 @@ export async function getRoundStep(currency?: string): Promise<number> {
 
 const PACKED = /TAKE|BAWA|BUNGKUS|PULANG|DELIVER|ANTAR|KIRIM|OJEK|PICKUP|AMBIL/;
 
-/** The packaging fee for takeaway and delivery orders; 0 in all other sales modes. */
+/**
+ * The packaging fee for takeaway and delivery orders; 0 in all other sales modes, and if the
+ * merchant charges none.
+ */
 export async function getPackagingFee(mode: string): Promise<number> {
   const name = mode.toUpperCase();
   if (name.includes("DINE") || !(PACKED.test(name) || isMarketplaceMode(name))) return 0;

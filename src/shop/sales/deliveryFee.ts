@@ -5,8 +5,8 @@ import { FEE_DEFAULTS } from "./feeDefaults";
 const isAmount = (value: unknown): value is number => typeof value === "number" && value >= 0;
 
 /**
- * The delivery fee that a bill of this sales mode starts with. If the merchant's `schedule` has a
- * base fee, that counts for all modes.
+ * The default delivery fee of a sales mode. If `schedule` has a base fee, returns that fee for
+ * every mode, even for "DINE IN".
  */
 export function defaultOngkirForMode(mode: string, schedule?: DeliveryFeeSchedule | null): number {
   if (isAmount(schedule?.base)) return roundHalfUp(schedule.base);

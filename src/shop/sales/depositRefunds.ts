@@ -7,6 +7,7 @@ import { findMemberNames } from "../members/memberNames";
 import { isDeposit, readMemberBalance, writeDepositChange } from "./deposits";
 
 export type DepositPayment = {
+  /** Empty if the sale names no member. */
   memberId: string;
   amount: number;
   /** The member's name; missing if this device doesn't know the member. */
@@ -16,9 +17,10 @@ export type DepositPayment = {
 type Tender = { method: string; amount: number };
 
 /**
- * Lists what each member has paid for a sale from their deposit. `tenders`: all payments of the
- * sale. `headMember`: the member in the sale's header, who comes first if they have paid. Only the
- * amounts of other members are stored, so `headMember` gets the rest of the deposit payments.
+ * Lists what each member has paid for a sale from their deposit. Refunds aren't subtracted.
+ * `tenders`: all payments of the sale. `headMember`: the member in the sale's header, who comes
+ * first if they have paid. Only the amounts of other members are stored, so `headMember` gets the
+ * rest of the deposit payments.
  */
 export async function listDepositPayments(
   salesNum: string,
@@ -57,8 +59,8 @@ async function nameMembers(shares: DepositPayment[], on: Statements): Promise<De
 const PREFIX = "deposit:";
 
 /**
- * Deletes the stored amounts that members have paid for a sale from their deposits. Call it when
- * the sale is no longer paid by deposits.
+ * Deletes the notes of how much members have paid for a sale from their deposits. The members'
+ * balances don't change. Call it when the sale is no longer paid by deposits.
  */
 export async function deleteDepositPaymentNotes(salesNum: string, tx: Statements): Promise<void> {
   const sql = `DELETE FROM tr_salesinfo WHERE salesNum = ? AND infoKey LIKE '${PREFIX}%'`;

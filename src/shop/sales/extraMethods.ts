@@ -1,9 +1,6 @@
 import type { TextKey } from "../../base/i18n/lookup";
 
-/**
- * The payment methods in the extra section of the pay screen, in the sequence in which they are
- * shown.
- */
+/** The payment methods that the pay screen lists under "Other Methods", in this sequence. */
 export const EXTRA_METHODS = [
   { id: "transfer", labelKey: "xp_m_transfer", descKey: "xp_m_transfer_d", needsAuth: false },
   { id: "deposit", labelKey: "xp_m_deposit", descKey: "xp_m_deposit_d", needsAuth: false },
@@ -11,7 +8,10 @@ export const EXTRA_METHODS = [
   { id: "nonsales", labelKey: "xp_m_nonsales", descKey: "xp_m_nonsales_d", needsAuth: true },
 ] as const;
 
-/** A method of the extra section. With `needsAuth`, a supervisor must approve the payment. */
+/**
+ * A method that the pay screen lists under "Other Methods". With `needsAuth`, a supervisor must
+ * approve the payment.
+ */
 export type ExtraMethod = (typeof EXTRA_METHODS)[number];
 
 type Lookup = (key: TextKey) => string;

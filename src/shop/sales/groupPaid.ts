@@ -49,7 +49,7 @@ export async function getGroupPaid(salesNum: string): Promise<GroupPaid> {
     );
     const paidTotal = readCount(head.paidAmount);
     const grandTotal = readCount(head.grandTotal);
-    // All payments that a guest made at once have the same `createdAt`.
+    // Payments that a guest made together have the same `createdAt`.
     const visits = new Map<string | null, number>();
     for (const { amount, createdAt } of payments) {
       visits.set(createdAt, (visits.get(createdAt) ?? 0) + readCount(amount));

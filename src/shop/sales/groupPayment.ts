@@ -253,13 +253,16 @@ const sumOf = (payments: readonly SalePaymentEntry[]) =>
   payments.reduce((sum, { amount }) => sum + amount, 0);
 
 /**
- * Whether nobody has paid anything yet, neither with money nor with the voucher on the bill. That
- * voucher is used with the first payment.
+ * Whether nobody has paid yet, and the voucher on the bill hasn't been used. That voucher is used
+ * with the first payment.
  */
 const isUnpaid = ({ paidAmount, voucherAmount }: Head) =>
   readCount(paidAmount) === 0 && readCount(voucherAmount) === 0;
 
-/** Whether the backend can't have the sale yet, because nobody has paid and it has no order id. */
+/**
+ * Whether the backend doesn't seem to have the sale yet: nobody has paid, and no order id is
+ * stored.
+ */
 function isNewToBackend({ paidAmount, onlineOrderId }: Head): boolean {
   return readCount(paidAmount) === 0 && !onlineOrderId;
 }

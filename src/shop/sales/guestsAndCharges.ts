@@ -16,7 +16,10 @@ export type Guests = {
   /** A name, a remark or the number of guests. */
   customer: string;
   memberId: string;
-  /** The member's id in the backend. Without it, the member gets no points. */
+  /**
+   * The member's id in the backend, which books the points of a sale under it; null if it isn't
+   * known.
+   */
   customerId: number | null;
 };
 
@@ -68,8 +71,8 @@ export function readDelivery(fields: Partial<Delivery>): Delivery {
 }
 
 /**
- * The names of each charge: in the sale's record, in the table `tr_saleshead`, and in messages to
- * the backend (null if it isn't sent).
+ * The names of each charge: in a `SaleInput`, in the table `tr_saleshead`, and in the sale's outbox
+ * entry (null if it isn't in there).
  */
 const NAMES = {
   service: { sale: "serviceTotal", column: "serviceCharge", payload: "serviceTotal" },
@@ -89,7 +92,9 @@ export function mapCharges<T>(readFrom: (name: keyof Charges) => T): Record<keyo
 }
 
 export const CHARGE_COLUMNS = mapCharges((name): SaleColumn => NAMES[name].column);
-/** The columns of the charges that are sent to the backend. Other devices pull them from there. */
+/**
+ * The columns of the charges that a sale from the backend has. The packaging fee isn't among them.
+ */
 export const SENT_CHARGE_COLUMNS = CHARGES.flatMap(([, { column, payload }]) =>
   payload ? column : [],
 );
@@ -113,7 +118,7 @@ export function sumOfCharges(charges: Partial<Charges>): number {
 
 type ChargesOfSale = { [Name in keyof Charges as (typeof NAMES)[Name]["sale"]]?: number };
 
-/** The fields in which a sale's record has its guests, charges and delivery. */
+/** The fields of a `SaleInput` for the guests, charges and delivery. */
 export type SaleFields = GuestFields & ChargesOfSale & Partial<Delivery>;
 
 export function toSaleFields({ guests, charges, delivery }: GuestsAndCharges): SaleFields {
@@ -131,8 +136,8 @@ export function chargeColumns(charges: Charges): Record<string, number> {
 }
 
 /**
- * The names of each guest field: in the table `tr_saleshead`, and in messages to the backend (null
- * if it isn't sent).
+ * The names of each guest field: in the table `tr_saleshead`, and in the sale's outbox entry (null
+ * if it isn't in there).
  */
 const GUEST_NAMES: Readonly<Record<keyof Guests, Omit<Named, "sale">>> = {
   customer: { column: "customerName", payload: "customer" },
@@ -166,8 +171,8 @@ export function readGuestsAndCharges(head: Readonly<Record<string, unknown>>): G
 }
 
 /**
- * The charges as fields of a message to the backend. Service and tax are also sent if they are 0,
- * but not if they are unknown.
+ * The charges as fields of the sale's outbox entry. Service and tax are included even if they are
+ * 0, but not if they are unknown.
  */
 export function chargesForBackend(sale: SaleFields) {
   const { serviceTotal, vatTotal } = sale;

@@ -8,9 +8,9 @@ export function isCash(method: string | null): boolean {
 }
 
 /**
- * Whether a payment changes the cash in the drawer: `method` is cash, or the guest gets change. If
- * a bill was paid by several methods, `method` is usually only the last one, so earlier cash
- * doesn't count.
+ * Whether `method` is cash, or the guest gets change. If a bill was paid by several methods,
+ * `method` is usually only the last one. So guests may have paid a part in cash even if this
+ * returns false.
  */
 export function movesCash({ method = "", change = 0 }: { method?: string; change?: number }) {
   return isCash(method) || change > 0;

@@ -1,6 +1,6 @@
 /**
  * Issues sales numbers. The device counts them itself, for each terminal and day, so that it can
- * sell offline. It doesn't issue a number twice, even if the sale fails.
+ * sell offline. If a sale fails, its number isn't issued again.
  */
 
 import { initDb, type Statements, withTransaction } from "../../base/db/database";
@@ -23,8 +23,9 @@ export function isTerminalUnboundError(error: unknown): boolean {
 }
 
 /**
- * Whether this device can issue sales numbers. It needs a terminal and a branch; a terminal that
- * was only claimed by its code is enough.
+ * Whether this device can issue sales numbers. It needs a terminal with a valid code, and a branch;
+ * a terminal that was only claimed by its code is enough. False until the stored terminal has been
+ * read.
  */
 export function isTerminalBound(): boolean {
   const { terminalCode, branchId } = getTerminal();
@@ -122,8 +123,8 @@ export async function nextSalesNumRetry(attempts = 3): Promise<string> {
 
 /**
  * Calls `issue` until it returns a number, at most `attempts` times. Tries again if the database
- * was blocked or the number was taken, or if something other than an Error was thrown. Rejects at
- * once after any other error.
+ * was blocked or the number was taken, or if something other than an Error was thrown. After any
+ * other error, it rejects without another try.
  */
 export async function retryNumber(issue: () => Promise<string>, attempts: number): Promise<string> {
   for (let tried = 1; ; tried += 1) {

@@ -80,8 +80,7 @@ export const isAlreadyCompleted = ({
 export const KITCHEN_STEPS: readonly string[] = ["ACCEPTED", "IN_PROGRESS", "READY"];
 
 /**
- * The backend's status for an online order's status on this device; null if that status isn't
- * reported.
+ * The backend's status for an order's status on this device; null if that status isn't reported.
  */
 export function beStatusForLocal(status: string): "ACCEPTED" | "READY" | null {
   if (status === "Diproses") return "ACCEPTED";

@@ -1,7 +1,7 @@
 /**
  * A bill may be paid in several steps, on several screens. All steps use the same client id, the
- * pay-chain id, so that the backend sees one sale. The id is stored until the bill is paid. If the
- * bill is never paid, a later payment deletes the id after 30 days.
+ * pay-chain id, so that the backend sees one sale. The id is stored until the bill is paid. If that
+ * never happens, the id is deleted after 30 days, with the next payment of another bill.
  */
 
 import { logAndReturn } from "../../base/failures";
@@ -32,8 +32,8 @@ export function isPayChainIdFor(id: string, salesNum: string): boolean {
 
 /**
  * The client id under which a bill is paid: `clientId` if given, else that of the saved sale, else
- * the one from an earlier step. Creates one if there is none. Without a sales number, the id isn't
- * stored, and each call creates another one.
+ * the one from an earlier step. Creates one if there is none. Without a sales number, nothing is
+ * stored: each call returns `clientId`, or a new id if that is empty.
  */
 export async function getOrCreatePayChainId(salesNum: string, clientId = ""): Promise<string> {
   const number = salesNum.trim();

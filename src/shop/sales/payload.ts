@@ -8,7 +8,9 @@ import type { SaleInput, SalePaymentEntry } from "./saleInput";
 import { normalizeMethod, normalizeSalesMode } from "./saleNames";
 import { usedVoucherCode } from "./usedVoucher";
 
-/** Turns a sale into the message that reports it to the backend. */
+/**
+ * Builds the payload of a sale's outbox entry. The push makes the requests for the backend from it.
+ */
 export function buildSalePayload(sale: SaleInput): SalePayload {
   const { salesNum, clientId, cash, change, ongkir = 0, ongkirCut = 0 } = sale;
   const items = sale.items ?? [];

@@ -26,7 +26,7 @@ export type SaleForDisplay = {
   discount: number;
   /**
    * What guests still have to pay of an open sale. Right after a payment, it is the amount that was
-   * just paid.
+   * just paid. If this is missing, displays show `total`.
    */
   due?: number | undefined;
   status: string;

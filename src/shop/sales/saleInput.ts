@@ -13,8 +13,8 @@ export type SaleInput = SaleFields & {
   clientId?: string;
   grandTotal: number;
   /**
-   * The price of the dishes after their own discounts. If this is missing, the prices of the lines
-   * are added up.
+   * The price of the dishes after their own discounts, but before the voucher on the bill. If this
+   * is missing, the prices of the lines are added up.
    */
   subtotal?: number;
   /** All discounts on the dishes: those of the lines and that of the voucher. */

@@ -14,7 +14,7 @@ export type SaleRef = { salesNum: string; clientId: string; branchId: string; at
 
 /**
  * Stores lines of a sale with their extras, and takes the dishes off the stock. Returns the ids of
- * the new rows.
+ * the stored lines, in the same sequence.
  */
 export async function insertLines(
   lines: readonly CartLine[],
@@ -77,8 +77,8 @@ async function findStationId(name: string, tx: Statements): Promise<string | nul
 }
 
 /**
- * Finds the station that prepares a dish. The branch's setting overrides the dish's general one.
- * Returns null if neither is set.
+ * Finds the id of the station that prepares a dish. The branch's setting overrides the dish's
+ * general one. Returns null if neither is set, or if the database can't be read.
  */
 export async function lookupMenuStation(
   menuId: string,

@@ -1,4 +1,4 @@
-/** The names under which payment methods and sales modes are stored and sent. */
+/** The names of payment methods and sales modes in the sales that this device stores. */
 
 import { toComparableText } from "../../session/merchantType";
 import { WALLETS } from "./wallets";
@@ -18,8 +18,9 @@ const METHOD_NAMES = new Map<string, string>([
 ]);
 
 /**
- * The stored name of a payment method: "CASH" becomes "Tunai". Returns a label unchanged if there
- * is no stored name for it, as for "EDC BCA".
+ * The name that this device stores as a sale's payment method: "CASH" becomes "Tunai". Returns a
+ * label unchanged if there is no such name for it, as for "EDC BCA". Sales from the backend, and
+ * the single payments in `tr_salespayment`, may have other names, such as "cash".
  */
 export function normalizeMethod(label: string): string {
   const key = label.toLowerCase().replace(/[^a-z]/g, "");

@@ -64,9 +64,9 @@ function refNoOf(
 }
 
 /**
- * Lists the payments of a sale, the oldest first. A refund has a negative amount. Its method is
- * "Refund". If the sale's payment method was corrected after the refund, it is the method by which
- * the money went back.
+ * Lists the payments of a sale, the oldest first. A refund has a negative amount and the method
+ * "Refund". But if the sale's payment method was corrected after the refund, the refund is listed
+ * with the method by which the money went back.
  * For a sale that was pulled from the backend, only refunds are stored as rows. Its payments then
  * come from the sale's header, or from `readSplitPayments` if the sale was paid by several methods
  * and these are known.
@@ -95,11 +95,10 @@ export async function listPayments(salesNum: string, on: Statements): Promise<Me
 
 /**
  * Counts the different times of a sale's stored payments and refunds. Payments that were made
- * together have the same time. Each guest's payment was rounded separately. So a void or a move
- * allows one rounding difference for each of these times.
+ * together have the same time. Voids and moves need this number, because each guest's payment was
+ * rounded separately.
  */
 export async function countPaymentTimes(salesNum: string, on: Statements): Promise<number> {
-  // Payments that were made together have the same `createdAt`.
   const row = await on.queryFirst<{ visits: number }>(
     "SELECT COUNT(DISTINCT createdAt) AS visits FROM tr_salespayment WHERE salesNum = ?",
     [salesNum],
@@ -108,8 +107,8 @@ export async function countPaymentTimes(salesNum: string, on: Statements): Promi
 }
 
 /**
- * Stores the address of the picture that proves a payment. The backend gets it once the whole bill
- * is paid.
+ * Stores the address of a picture that proves a payment. If a sale has several, the backend only
+ * gets the newest one, with the report that the whole bill is paid.
  */
 export async function storeProofUrl(
   proofUrl: string,

@@ -39,8 +39,8 @@ import {
 export type ExtraWrites = (tx: Statements) => Promise<void>;
 
 /**
- * A stored sale with its number. `payments` has the amounts that were really paid: a member's
- * deposit may have been too low.
+ * A stored sale with its number. If the sale was passed with `payments`, they now have the amounts
+ * that were really paid: a member's deposit may have been too low.
  */
 type BookedSale = SaleInput & { salesNum: string };
 
@@ -58,9 +58,10 @@ export async function saveAndQueueSale(
 }
 
 /**
- * Saves a sale without queueing it for the backend. Use `saveAndQueueSale` instead, unless the
- * caller reports the sale itself. If nobody reports a sale with a `clientId`, the next start of the
- * app queues it. If this rejects, nothing was saved.
+ * Saves a sale without queueing it for the backend. Only its vouchers and deposit payments are
+ * reported. Use `saveAndQueueSale` instead, unless the caller reports the sale itself. If nobody
+ * reports a sale with a `clientId`, the next start of the app queues it. If this rejects, nothing
+ * was saved.
  */
 export async function saveSale(sale: SaleInput, writeAlso?: ExtraWrites): Promise<BookedSale> {
   if (!isTerminalBound()) throw terminalUnboundError();
@@ -127,8 +128,9 @@ type SavedSale = {
 };
 
 /**
- * Writes a sale in the given transaction, with its changes of stock, deposits and vouchers. The
- * caller queues the sale for the backend and shows it on the displays.
+ * Writes a sale in the given transaction, with its changes of stock, deposits and vouchers. After
+ * the transaction, the caller reports all of this to the backend and shows the sale on the
+ * displays.
  */
 export async function writeSale(
   sale: SaleInput,

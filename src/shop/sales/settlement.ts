@@ -24,7 +24,7 @@ import { usedVoucherCode } from "./usedVoucher";
  */
 type FullyPaidSale = {
   salesNum: string;
-  /** The id of the sale's order in the backend; null if the backend doesn't have the order yet. */
+  /** The id of the sale's order in the backend; null if this device doesn't have that id. */
   serverId: number | null;
   /** The sale's payment method. It is only used if `payments` names no method. */
   method: string;
@@ -48,8 +48,8 @@ export type Settlement = Extract<MerchantOpPayload, { op: typeof KR_OP_SETTLE }>
 
 /**
  * Builds the message that tells the backend that a sale is paid. Returns null if the backend has no
- * name for its payment method. Also returns null if the backend doesn't have the order yet: the
- * push reports the payment after it has created the order.
+ * name for its payment method. Also returns null if this device doesn't have the id of the
+ * backend's order: the push reports the payment once it has created the order.
  */
 export function buildSettlement(sale: FullyPaidSale): Settlement | null {
   const { salesNum, serverId, amountPaid, tipAmount = 0, customerId, cashSessionId } = sale;
@@ -96,8 +96,8 @@ export function toServerPayment({
 type FallbackValues = { clientId?: string | null; cashSessionId?: number | null };
 
 /**
- * Builds the settlement of a stored sale from its rows in the database. Returns null if the sale
- * isn't fully paid, or if `buildSettlement` has nothing to send.
+ * Builds the settlement of a stored sale from its rows in the database. Returns null if the sale is
+ * void or isn't fully paid, or if `buildSettlement` has nothing to send.
  */
 export async function readSettlement(
   salesNum: string,
@@ -127,7 +127,8 @@ export async function readSettlement(
 type SaleDrawer = {
   shiftId: string;
   /**
-   * The id of the drawer's cash session in the backend; null if the backend hasn't opened it yet.
+   * The id of the drawer's cash session in the backend; null if this device doesn't have that id,
+   * for example because the opening of the drawer is still queued.
    */
   sessionId: number | null;
 };
@@ -151,10 +152,10 @@ export async function findDrawerOfSale(
 }
 
 /**
- * Adds the drawer's cash session to a queued payment. Call it right before sending, because the
- * backend may have opened the session after the payment was queued. Returns false while the session
- * still has to be opened. Don't send the payment then: the backend would count its cash in no
- * drawer.
+ * Adds the drawer's cash session to a queued payment, if the session is known. Call it right before
+ * sending, because the backend may have opened the session after the payment was queued. Returns
+ * false while the opening of the drawer is still queued. Don't send the payment then: the backend
+ * would count its cash in no drawer.
  */
 export async function attachCashSession(item: OutboxItem): Promise<boolean> {
   const { payload } = item;
@@ -166,10 +167,10 @@ export async function attachCashSession(item: OutboxItem): Promise<boolean> {
 }
 
 /**
- * Stores the settlement of a sale that is now fully paid, so that it isn't lost if the app ends.
- * Call it inside the transaction that completes the payment, and queue the returned settlement
- * after that. Returns null if there is nothing to queue, for example because the settlement is
- * queued already or the push will create it.
+ * Stores the settlement of a fully paid sale, so that it isn't lost if the app ends. Call it inside
+ * the transaction that changes the sale, and queue the returned settlement after that. Returns null
+ * if there is nothing to queue, for example because the settlement is queued already or the push
+ * will create it.
  */
 export async function storeSettlement(
   salesNum: string,

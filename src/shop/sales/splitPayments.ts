@@ -1,6 +1,6 @@
 /**
- * Finds out how a sale of another till was paid by several methods. A pulled sale only has "SPLIT"
- * as its method.
+ * Finds out by which methods a sale of another till was paid, if there were several. A pulled sale
+ * only has "SPLIT" as its method.
  */
 
 import { ApiPath } from "../../backend/api/apiPath";

@@ -5,7 +5,10 @@ import { type CartLine, unitPrice } from "./cartLine";
 import { readGuestsAndCharges, toSaleFields } from "./guestsAndCharges";
 import type { SaleInput } from "./saleInput";
 
-/** Reads a stored sale as a `SaleInput`, without its payments. */
+/**
+ * Reads a stored sale as a `SaleInput`, without its payments and approvals. If there is no such
+ * sale, the texts are empty and the amounts 0.
+ */
 export async function readStoredSale(
   salesNum: string,
   on: Statements,

@@ -43,13 +43,14 @@ export type OpenSale = Record<"pieces" | "subtotal" | "total" | "paid", number> 
   ongkir: number;
   /**
    * The order's dishes, voucher and delivery fee that are stored in the sale. Missing before the
-   * first payment.
+   * first payment, and if the sale has no dishes left.
    */
   sold?: PartlyPaidOrder;
 };
 
 /**
- * Adds `sold` to each partly paid sale in the list: its stored dishes, voucher and delivery fee.
+ * Adds `sold` to the partly paid sales in the list: their stored dishes, voucher and delivery fee.
+ * A sale without dishes doesn't get it.
  */
 export async function withPartlyPaidOrders<S extends OpenSale & { salesNum: string | null }>(
   sales: readonly S[],

@@ -14,8 +14,8 @@ export type TerminalTableState = {
   tableNumber: string;
   status: "AVAILABLE" | "OCCUPIED";
   /**
-   * The time since which the table has this status; null if the backend doesn't say. The same holds
-   * for `guestName` and `partySize`.
+   * The time since which the table has this status. This field, `guestName` and `partySize` are
+   * null if the backend doesn't send them.
    */
   statusSince: string | null;
   guestName: string | null;
@@ -66,7 +66,10 @@ type VoucherBurn = {
   idempotencyKey: string;
 };
 
-/** The request that reports a used voucher. It is sent at once, and by the push if that fails. */
+/**
+ * Builds the request that reports a used voucher. It is sent right after the payment. If that
+ * fails, the push sends it again.
+ */
 export function buildVoucherBurnRequest(terminalId: string, burn: VoucherBurn) {
   const { code, orderClientId, idempotencyKey } = burn;
   const path = fillPath(ApiPath.terminalVouchersBurn, { id: terminalId });

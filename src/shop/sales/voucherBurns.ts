@@ -1,8 +1,8 @@
 /**
- * Reports to the backend which vouchers a sale has used: at once, or with the next push if that
- * fails. Otherwise another till could use the same voucher again. The report of the payment isn't
- * enough: it names the voucher that lowers the bill, but not the vouchers that guests have paid
- * with. A device that has only claimed its terminal by its code can't report them.
+ * Reports to the backend which vouchers a sale has used, so that no other till accepts them again.
+ * If that fails, the next push repeats it. The report of the payment isn't enough: it names the
+ * voucher that lowers the bill, but not the vouchers that guests have paid with. A device that has
+ * only claimed its terminal by its code can't report them.
  */
 
 import { lockForDirectSend } from "../../backend/outbox/directSends";

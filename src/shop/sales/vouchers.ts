@@ -16,10 +16,11 @@ type UsableVoucher = { ok: boolean; amount: number };
 const REFUSED: UsableVoucher = { ok: false, amount: 0 };
 
 /**
- * Whether a code may be used, and for how much. `spend`: the price of the dishes before discounts.
- * Never rejects: if the database can't be read, the code is accepted, so that the guest doesn't
+ * Whether a code may be used. `amount`: the most that the voucher or promotion can take off a bill;
+ * 0 if the code is refused. `spend`: the price of the dishes before discounts. Never rejects: if
+ * the database can't be read, the code is accepted with an `amount` of 0, so that the guest doesn't
  * have to wait. Within a transaction, pass its handle. Otherwise two simultaneous sales could both
- * use the last piece of a voucher.
+ * use a voucher that is left only once.
  */
 export async function assertVoucherUsable(
   code: string,
@@ -72,7 +73,8 @@ export type VoucherUse = UsableVoucher & {
 /**
  * Checks the voucher on the bill itself; null if there is none. Its amount is part of the bill
  * already, so this only decides whether the voucher counts as used. A voucher that was redeemed
- * before the payment isn't checked again; its stored use is deleted.
+ * before the payment isn't checked again. Its earlier use is deleted, because `storeVoucherUses`
+ * stores one for the sale.
  */
 export async function checkBillVoucher(
   sale: Omit<SaleInput, "method">,
@@ -89,7 +91,7 @@ export async function checkBillVoucher(
 
 /**
  * Checks the vouchers that guests have paid with, each code once. Usable ones come first. Leaves
- * out `billCode`, the voucher on the bill itself: it isn't a payment.
+ * out `billCode`, the voucher on the bill itself, so that it doesn't count twice.
  */
 export async function checkPaymentVouchers(
   payments: readonly SalePaymentEntry[],
@@ -137,7 +139,10 @@ export async function storeVoucherUses(
   for (const { ok, code } of uses) if (ok) await countDownVoucher(code, tx);
 }
 
-/** Lowers a voucher's quota by one. A promotion has no quota and stays as it is. */
+/**
+ * Lowers a voucher's quota by one, and marks the voucher as used if none is left. A promotion has
+ * no quota and stays as it is.
+ */
 async function countDownVoucher(code: string, tx: Statements): Promise<void> {
   const wanted = code.trim();
   recordRowChange("ms_voucher", wanted.toUpperCase());

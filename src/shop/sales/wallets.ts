@@ -1,6 +1,6 @@
 /**
- * The mobile wallets, in the sequence in which the pay screen shows them. An id has only small
- * letters. Each wallet needs a text for receipts, with the key `suc_m_` + id.
+ * The mobile wallets. The pay screen shows those that the merchant accepts, in this sequence. An id
+ * has only small letters. Each wallet needs a text for receipts, with the key `suc_m_` + id.
  */
 export const WALLETS = [
   { id: "ovo", name: "OVO" },

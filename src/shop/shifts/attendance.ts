@@ -1,6 +1,7 @@
 /**
- * Clocks staff in and out with their PIN. The times stay on this device: they are never sent to the
- * backend.
+ * Clocks staff in and out with their PIN. These times stay on this device. The backend has times of
+ * its own: `sendShiftChanges.ts` clocks the signed-in user in and out there when a shift is opened
+ * and closed.
  */
 
 import { enqueueSync } from "../../backend/outbox/outbox";
@@ -15,8 +16,8 @@ import { type Attendance, findAttendanceToday } from "../drawer/shiftLog";
 import { holderName } from "./staffNames";
 
 /**
- * The times at which the signed-in user clocked in and out today, or since the evening before if
- * they are still at work. A missing time is null.
+ * Loads when the signed-in user last clocked in today, and when they clocked out after that. If
+ * they are still at work since the evening before, that clock-in counts. A missing time is null.
  */
 export async function loadAttendance(): Promise<Attendance> {
   const user = getSessionUserId() ?? "";

@@ -1,7 +1,7 @@
 /**
  * Builds the backend requests about drawers, attendance and the end of the day, for direct sending
- * and for the queue. A function returns null if the backend would refuse the request, for example
- * because the session's id is missing.
+ * and for the queue. A function returns null if a required value is missing or invalid, for example
+ * the session's id.
  */
 
 import { ApiPath, fillPath } from "../../backend/api/apiPath";

@@ -36,9 +36,9 @@ import {
 } from "./workforceRequest";
 
 /**
- * Sends a request about a cash session. With an `idempotencyKey`, a queue entry with the same key
- * exists, and the push may send it, too. Both requests must be equal. So this one has no terminal
- * id, because the queued one has none.
+ * Sends a request about a cash session. `idempotencyKey`: the key of a queue entry for the same
+ * request. The push may send that entry too, and both requests must be equal. So the terminal's id
+ * is left out here, as the push does.
  */
 async function send(call: WorkforceCall | null, idempotencyKey?: string) {
   if (!call) return missingFieldFailure();

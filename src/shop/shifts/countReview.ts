@@ -6,11 +6,15 @@ import { type DrawerCount, findDrawerCount } from "./shiftDrawer";
 import { cashApprovePayload, shouldQueueW1 } from "./workforceOperations";
 
 /**
- * A drawer's count that a manager has to approve. `count`: null if this device has no record of it.
+ * A drawer's count that a manager has to approve. `count`: null if this device has no record of it,
+ * or can't read it.
  */
 export type CountReview = { sessionId: string; count: DrawerCount | null };
 
-/** Loads the count that a manager has to approve next; null if there is none. */
+/**
+ * Loads the count that a manager has to approve next; null if there is none. A count whose approval
+ * is still queued is returned too, but only after all others.
+ */
 export async function loadCountReview(): Promise<CountReview | null> {
   const sessionId = await getPendingReviewSid();
   if (!sessionId) return null;

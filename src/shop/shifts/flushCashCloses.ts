@@ -24,9 +24,9 @@ type CashCloseFlush = {
 
 /**
  * Sends the queued counts to the backend, oldest first, until one gets no answer. Leaves out counts
- * if the opening or some cash of their drawer must be sent first. Calls run one after another. The
- * list isn't locked meanwhile: a drawer that is closed during a slow request is added to it at
- * once.
+ * if the opening or some cash of their drawer must be sent first. A second call begins when the
+ * first one has ended. The list isn't locked meanwhile: a drawer that is closed during a slow
+ * request is added immediately.
  */
 export function flushPendingCashCloses(): Promise<CashCloseFlush> {
   return runInOrder("flushPendingCashCloses", async () => {
@@ -36,8 +36,7 @@ export function flushPendingCashCloses(): Promise<CashCloseFlush> {
     for (const close of closes) {
       const sessionId = await sessionOf(close);
       if (!sessionId) {
-        // The backend hasn't opened this session yet, so it has no id. The count is sent after
-        // that.
+        // The opening of this drawer is still queued. It must be sent before the count.
         if (findUnsentItems(W1_OP_CASH_OPEN, { shiftId: close.shiftId }).length > 0) continue;
       } else if (await mustCountAwaitCash(sessionId, close.shiftId)) continue;
       sum.attempted += 1;
@@ -46,6 +45,8 @@ export function flushPendingCashCloses(): Promise<CashCloseFlush> {
         sum.flushed += 1;
         await storeCountForApproval(sessionId, result.data);
       }
+      // "blocked": the count can never be sent, because its drawer has no session in the backend
+      // and no queued opening.
       if (result.ok || result.reason === "blocked") {
         sum.remaining -= 1;
         await dropPendingCashClose(close);
@@ -60,8 +61,8 @@ export function flushPendingCashCloses(): Promise<CashCloseFlush> {
 }
 
 /**
- * Queues a drawer's count until the backend has all the cash that was counted. New payments are no
- * longer booked in its session.
+ * Queues a drawer's count. `flushPendingCashCloses` sends it after the cash that it includes. New
+ * payments are no longer booked in the drawer's session.
  */
 export async function queueCashCount(close: PendingCashClose): Promise<void> {
   await recordPendingCashClose(close);
@@ -73,9 +74,10 @@ async function sessionOf({ sessionId, shiftId = "" }: PendingCashClose): Promise
 }
 
 /**
- * Whether a count must wait, because the backend doesn't have all cash of that session yet. If the
- * count arrived first, it would look wrong and need a manager's approval, and the missing cash
- * could no longer be booked. `shiftId`: missing in counts of earlier app versions.
+ * Whether a count must wait, because some cash of that session must be sent first. If the count
+ * arrived first, it would look wrong and need a manager's approval, and the missing cash could no
+ * longer be booked. Cash that was refused or keeps failing doesn't hold up the count. `shiftId`:
+ * missing in counts of earlier app versions.
  */
 export async function mustCountAwaitCash(sessionId: string, shiftId = ""): Promise<boolean> {
   return hasUnsentCash(shiftId || (await findShiftOfSession(sessionId)), sessionId);

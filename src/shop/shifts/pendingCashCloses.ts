@@ -8,7 +8,10 @@ import { currentDrawerKey, isCurrentDrawer } from "../drawer/drawerKey";
 import { limitNote } from "./workforceOperations";
 
 export type PendingCashClose = {
-  /** The backend's id of the cash session; empty if the backend hasn't opened the session yet. */
+  /**
+   * The backend's id of the cash session; empty if this device doesn't have it, for example because
+   * the opening of the drawer is still queued.
+   */
   sessionId: string;
   /**
    * The shift to which the drawer belongs. Each shift has at most one count. Missing in counts of

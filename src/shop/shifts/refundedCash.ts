@@ -20,12 +20,13 @@ type Payment = {
 };
 
 /**
- * Returns the cash that `loadPaymentTotals` lacks: refunds that were paid in this shift, also for
- * sales of earlier shifts, and the cash payments of void sales. Usually below 0.
+ * Returns the shift's cash that isn't among the cash payments of `loadPaymentTotals`: refunds that
+ * were paid out in cash (below 0), also for sales of earlier shifts, and the cash payments of void
+ * sales.
  */
 export async function loadUncountedCash(shift: Shift): Promise<number> {
-  // Sorted in the sequence in which this till has stored them: with the same sequence it told
-  // cashiers how much of each refund to pay in cash.
+  // Sorted as this till has stored them. In the same sequence it has calculated how much of each
+  // refund the cashier pays in cash.
   const rows = await getDb().query<Payment>(
     `SELECT sale.salesNum, payment.paymentMethod AS method, payment.paymentType AS wentBy, payment.amount,
        ${shiftCondition("payment", "COALESCE(payment.createdAt, sale.salesDate)")} AS isNew, sale.status = 'void' AS isVoid,
@@ -50,10 +51,11 @@ export async function loadUncountedCash(shift: Shift): Promise<number> {
 }
 
 /**
- * Returns the cash of one sale that `loadPaymentTotals` lacks. Unless `wentBy` says how a refund
- * was paid, it counts as cash up to the amount that earlier refunds have left of the sale's cash,
- * whichever till paid them. `paidElsewhere`: the cash payments of a sale that was pulled from the
- * backend. No shift of this till has counted them.
+ * Returns what one sale adds to `loadUncountedCash`. Refunds are paid in cash until the sale's cash
+ * is used up, whichever till pays them. Example: guests have paid 60,000 in cash and 40,000 by
+ * card. Of two refunds of 50,000, the first is all cash, and the second has 10,000 in cash. But if
+ * `wentBy` is set, the whole refund was paid in that way. `paidElsewhere`: the cash payments of a
+ * sale that was pulled from the backend. No shift of this till has counted them.
  */
 function sumUncountedCash(payments: readonly Payment[], paidElsewhere: number): number {
   const isVoid = payments.some((payment) => payment.isVoid);

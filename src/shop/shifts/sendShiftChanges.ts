@@ -168,7 +168,8 @@ function queue({ id, payload }: BackendEntry) {
 
 /**
  * Sends a queued entry directly if no other entry about shifts, and no cash of an earlier shift,
- * must be sent before it. Otherwise starts a push, which sends the entries in sequence: if
+ * must be sent before it. If the backend refuses that request, the entry is removed from the queue.
+ * If something else must be sent first, starts a push, which sends the entries in sequence: if
  * yesterday's clock-out arrived late, it would end today's shift.
  */
 async function sendOrPush(

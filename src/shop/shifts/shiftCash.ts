@@ -17,8 +17,8 @@ import { loadUncountedCash } from "./refundedCash";
  */
 export type ShiftCash = {
   /**
-   * The open shift, which can be closed. null if there is none: the figures are then those of the
-   * last shift.
+   * The open shift, which can be closed; null if there is none. The figures are then those of the
+   * last shift, or 0 if there was none.
    */
   openShift: Shift | null;
   openingCash: number;

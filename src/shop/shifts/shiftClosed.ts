@@ -1,11 +1,11 @@
 import { hasAnyUnendedShift, hasShiftLogOfDevice, hasShiftOfTerminal } from "../drawer/shiftLog";
 
 /**
- * Whether the app must ask for the next shift: this device's shift log has entries, but no open
- * shift. Entries of any branch count, and clock-ins, too. Entries that were pulled from the backend
- * don't: a new device would show the shift screen just after the first sign-in. `isKitchen`: only a
- * shift that was opened on this terminal counts, because cooks sell nothing. Returns null if the
- * log can't be read.
+ * Whether the app must make the user open a shift: this till has no open shift in any branch, but
+ * somebody has clocked in or opened a shift on this device before. So a new device doesn't show the
+ * shift screen right after the first sign-in. `isKitchen`: clocking in isn't enough. A shift must
+ * have been opened while the device was bound to this terminal, because cooks sell nothing. Returns
+ * null if the log can't be read.
  */
 export async function computeShiftClosed(isKitchen = false): Promise<boolean | null> {
   try {

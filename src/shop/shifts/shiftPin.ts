@@ -9,8 +9,8 @@ export type ShiftRefusal = {
   ok: false;
   message: string;
   /**
-   * The backend gave no usable answer, so this device had to check the PIN. Ask for the PIN of a
-   * staff member then, not for a supervisor's.
+   * The backend couldn't check the PIN, so this device did. Ask for the PIN of a staff member then,
+   * not for a supervisor's.
    */
   isJudgedHere?: boolean;
   /** The user has to clock in first. */

@@ -16,7 +16,7 @@ import { type JsonRecord, readId, readRecord } from "../../base/reading";
 import { getTerminal } from "../../session/binding";
 
 export { isOnlineMode as isW1Online } from "../../backend/api/requestResult";
-/** The timeout of these requests, in milliseconds. */
+/** The timeout of requests about shifts and drawers, in milliseconds. */
 export { IMMEDIATE_TIMEOUT_MS as BE_WF_TIMEOUT_MS } from "../../base/withTimeout";
 
 export const wfTr = createMessageLookup({
@@ -53,7 +53,7 @@ export async function postWithTerminalId(
   return sendWorkforceRequest(path, { body });
 }
 
-/** The backend's id of this terminal; 0 if it has none. */
+/** The backend's id of this terminal; 0 if this device has no valid one. */
 export function terminalStamp(): number {
   return readId(getTerminal().terminalIdBe) ?? 0;
 }

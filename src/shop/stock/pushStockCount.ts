@@ -29,7 +29,7 @@ const MOST_UNANSWERED = 3;
  * Sends the stock of dishes to the merchant's open stock count, or to a new one. Dishes without a
  * known stock are left out. If the merchant's count already has a quantity for a dish, it is
  * replaced only by a quantity that staff have counted on this device and that wasn't sent yet.
- * Rejects if the merchant's count can't be opened or read.
+ * Rejects if the sending can't begin, for example because the merchant's count can't be opened.
  */
 export async function pushStockCount(
   terminalId: string,

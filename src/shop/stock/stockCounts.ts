@@ -6,7 +6,7 @@ import { isRecord, readList, readRecord, readText, readWhole } from "../../base/
 import { IMMEDIATE_TIMEOUT_MS } from "../../base/withTimeout";
 
 export type StockCountHead = {
-  /** The backend's id of the count; 0 if no count is open. */
+  /** The backend's id of the count; 0 if the answer has none. */
   id: number;
   note: string;
   startedAt: string;

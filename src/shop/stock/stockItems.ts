@@ -13,9 +13,9 @@ export type StockItem = {
   id: string;
   name: string;
   group: string;
-  /** How many pieces are left; null if nobody has counted the dish. */
+  /** How many pieces are left; null if the dish's stock isn't counted. */
   stock: number | null;
-  /** Whether the dish is on the online menu. */
+  /** The position of the dish's switch for the online menu. It is stored only on this device. */
   online: boolean;
   /** Whether a change on the stock screen can mark the dish as sold out, or as available again. */
   track: boolean;
@@ -77,8 +77,8 @@ export async function cacheStockItems(items: readonly StockItem[]): Promise<void
 /**
  * Changes a dish's stock by `step` pieces, and stores whether the dish is sold out then. Returns
  * the new stock. The pieces are added to the stored stock, which may have changed since the screen
- * has shown it. Without `step`, the stock stays as it is; it is null if nobody has counted the
- * dish. Rejects if the changes can't be stored.
+ * has shown it. Without `step`, the stock stays as it is. Returns null if it isn't counted. Rejects
+ * if the changes can't be stored.
  */
 export async function persistItemStock(
   { id, online, track }: Pick<StockItem, "id" | "online" | "track">,
@@ -116,7 +116,7 @@ type CountedStock = { countedQty: number; countedAt: string };
 
 /**
  * Loads the quantities that staff have counted on this device and that aren't sent yet, by dish.
- * Those that are over a day old are left out: they no longer say how many pieces there are today.
+ * Counts that are over a day old are left out: they no longer say how many pieces there are today.
  */
 export async function loadUnsentCounts(): Promise<ReadonlyMap<string, CountedStock>> {
   await initDb();

@@ -1,13 +1,13 @@
 import type { StockOptions } from "./stockOptions";
 
 type Counted = { stock: number; online: boolean; track: boolean };
-/** `stock`: null if nobody has counted the dish. */
+/** `stock`: null if it isn't counted. */
 type Stocked = { stock: number | null };
 
 /**
- * Whether a counted dish is sold out. If its stock isn't tracked, that stays as it was (`before`).
- * A tracked dish is sold out if no piece is left, unless it is on the online menu or may be sold
- * when empty.
+ * Whether a counted dish is sold out. If its stock isn't tracked, its mark stays as it was
+ * (`before`). A tracked dish is sold out if no piece is left, unless its switch for the online menu
+ * is on, or dishes may be sold when empty.
  */
 export function isSoldOut(
   { stock, online, track }: Counted,
@@ -20,7 +20,7 @@ export function isSoldOut(
 
 /**
  * The warning for a dish's stock: "empty" if no piece is left, "low" if few are left and the user
- * wants such warnings. null if there are enough, or if nobody has counted the dish.
+ * wants such warnings. null if there are enough, or if the stock isn't counted.
  */
 export function stockWarning(
   { stock }: Stocked,

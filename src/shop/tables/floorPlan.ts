@@ -29,8 +29,8 @@ export function detectSeparateVipTables(tables: readonly { number: string }[]): 
 }
 
 /**
- * The one form of a table number, in which "a-03" and "A3" are the same table. VIP1 is another name
- * for C1, unless the merchant has both.
+ * The canonical form of a table number: "a-03" and "A3" both become A3. VIP1 becomes C1, unless the
+ * merchant has both a VIP1 and a C1. The same holds for VIP2 and C2.
  */
 export function canonTableNo(tableNo: string | null | undefined): string {
   const text = (tableNo ?? "").trim();
@@ -39,8 +39,8 @@ export function canonTableNo(tableNo: string | null | undefined): string {
 }
 
 /**
- * The table number in capitals, without hyphens and leading zeros: "b-01" is B1, and "vip-1" is
- * VIP1.
+ * The table number in capitals and without hyphens. Zeros are left out between letters and digits:
+ * "b-01" is B1, and "vip-1" is VIP1, but "01" stays as it is.
  */
 export function plainTableNo(tableNo: string): string {
   const text = tableNo.trim().toUpperCase();

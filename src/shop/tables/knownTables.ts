@@ -5,8 +5,8 @@ import { listTables, type TableRow } from "./tableRows";
 type KnownTable = Pick<TableRow, "number" | "section" | "seats" | "status">;
 
 /**
- * Loads the merchant's tables, sorted by number. If this device has none, returns the built-in
- * ones. Never rejects.
+ * Loads the merchant's tables, sorted by number. Returns the built-in tables if this device has
+ * none, or if they can't be read. Never rejects.
  */
 export async function loadKnownTables(): Promise<readonly KnownTable[]> {
   const tables = await listTables().catch(() => []);

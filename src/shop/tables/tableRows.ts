@@ -14,7 +14,10 @@ export type TableRow = {
   seats: number;
   /** The state as it is stored. `tableStateOf` reads it. */
   status: string;
-  /** null if the table was changed on this device and the backend hasn't accepted that yet. */
+  /**
+   * null if this device has changed the table, and the backend has neither accepted nor refused the
+   * change yet.
+   */
   syncDate: string | null;
   /**
    * The same value for all tables that are merged with each other. For other tables, it has no

@@ -1,7 +1,7 @@
 /**
- * Changes the state of tables on this device. All changes except those of a pull go through this
- * file. It knows no orders: `orders/tableUse.ts` decides which state a table has because of its
- * orders. It also reports the states to the backend, without waiting for the answer.
+ * Changes the state of tables on this device, and reports it to the backend. Apart from a pull,
+ * nothing else changes these states. `orders/tableUse.ts` decides which state a table gets because
+ * of its orders.
  */
 
 import type { TableChangeEntry } from "../../backend/outbox/entries";
@@ -19,8 +19,9 @@ import { raiseTimer, updateTimers } from "./tableTimers";
 import { sendTableTransition } from "./tableTransition";
 
 /**
- * Marks a table as occupied, because guests have ordered there. `isMeant` is called inside the
- * transaction. If it returns false, the guests have left again, and nothing changes.
+ * Marks a table as occupied, because guests have ordered there. Also reports that to the backend,
+ * without waiting for the answer. `isMeant` is called inside the transaction. If it returns false,
+ * nothing changes.
  */
 export async function occupyTable(
   reference: string,
@@ -88,8 +89,8 @@ export async function markTableOccupied(
 const ASSUMED_OCCUPIED = "terisi";
 
 /**
- * Reserves a table, unless guests sit there by now. If the backend doesn't know yet that the last
- * guests have left, it still gets that report.
+ * Reserves a table on this device, unless guests sit there by now. If the backend doesn't know yet
+ * that the last guests have left, it still gets that report.
  */
 export async function reserveIfFree({ id }: Pick<TableRow, "id">): Promise<void> {
   await initDb();
@@ -105,8 +106,8 @@ export async function reserveIfFree({ id }: Pick<TableRow, "id">): Promise<void>
 
 /**
  * Gives a table the state that it last had in the backend, so that changes of this device no longer
- * count. If that state isn't known, the table keeps its own, which then counts as reported. `on`
- * may be the handle of a transaction.
+ * count. If that state isn't known, the table keeps its own, which then counts as reported. Does
+ * nothing if the table's state is no longer `status`. `on` may be the handle of a transaction.
  */
 export async function applyBackendState(
   { id, status }: Pick<TableRow, "id" | "status">,
@@ -169,8 +170,9 @@ const unreportedState = (table: TableRow) =>
   table.syncDate === null ? stateToReport(table) : null;
 
 /**
- * Reports a table's state to the backend. The states of one table are sent one after the other, so
- * that the last one arrives last. Once the backend has accepted the state, a pull may replace it.
+ * Reports a table's state to the backend, unless it was already reported or has changed meanwhile.
+ * The states of one table are sent one after the other, so that the last one arrives last. Once the
+ * backend has accepted the state, a pull may replace it.
  */
 export function postTableState(reference: string, state: ReportedState): Promise<void> {
   return runInOrder(turnOf(reference), () => post(reference, state));
@@ -212,8 +214,8 @@ async function recordAccepted(table: TableRow, state: ReportedState): Promise<vo
 /**
  * Records that the backend has refused the state, so that it isn't sent again. If the backend
  * refuses to free a table, this device takes over the backend's state. If it refuses to occupy one,
- * the table stays occupied here, because its guests are there. An older state from the backend
- * can't free it then.
+ * the table stays occupied here, because its guests are there. So `statusThere` is deleted first:
+ * it may be older, and would free the table.
  */
 async function recordRefused(table: TableRow, state: ReportedState): Promise<void> {
   if (stateToReport(table) !== state) return;
@@ -227,7 +229,7 @@ async function recordRefused(table: TableRow, state: ReportedState): Promise<voi
   await updateTimers();
 }
 
-/** Waits until the backend has answered all requests about tables that are being sent now. */
+/** Waits until all requests about tables that are being sent now have ended. */
 export async function waitForTableReports(): Promise<void> {
   const owed = (await listTables()).filter(unreportedState);
   await Promise.all(owed.map(({ number }) => runInOrder(turnOf(number), async () => {})));

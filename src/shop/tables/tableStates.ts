@@ -1,4 +1,7 @@
-/** The states of a table as they are stored. Any other word is read as one of these. */
+/**
+ * The states of a table. A pull stores the backend's own word, such as "OCCUPIED". `tableStateOf`
+ * turns it into one of these.
+ */
 export const TABLE_STATES = ["kosong", "terisi", "dipesan", "gabung"] as const;
 
 export type TableState = (typeof TABLE_STATES)[number];
@@ -22,5 +25,5 @@ export function tableStateOf(word: string | null | undefined): TableState {
   return states.find((state) => WORDS[state].includes(text)) ?? "kosong";
 }
 
-/** Whether guests sit at the table. */
+/** Whether guests sit at a table with this state. Merged tables count as occupied. */
 export const hasSeatedGuests = (state: TableState) => state === "terisi" || state === "gabung";

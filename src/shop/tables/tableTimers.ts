@@ -94,9 +94,10 @@ export async function changeTimers(
 }
 
 /**
- * Starts the timers of tables that are occupied by now, and ends those of free tables. Also calls
- * the handler that `setGuestsLeftHandler` has set. Never rejects. `freed`: tables whose guests have
- * just left. They must be named, because guests who paid at once never had a timer.
+ * Starts the timers of tables that are occupied by now, and ends those of tables that no longer
+ * are. If guests have left, also calls the handler that `setGuestsLeftHandler` has set. Never
+ * rejects. `freed`: tables whose guests have just left. Name them here, because guests who paid
+ * immediately never had a timer.
  */
 export function updateTimers(freed: readonly string[] = []): Promise<void> {
   return logIfItFails("start and end the tables' timers", () => startAndEndTimers(freed));
@@ -151,8 +152,8 @@ async function startAndEndTimers(freed: readonly string[]): Promise<void> {
 }
 
 /**
- * Gives the guests' new table the timer of the old one. If guests already sit there, their timer
- * stays. `updateTimers` ends the old timer.
+ * Gives the guests' new table the timer of the old one. If the new table already has a timer, it
+ * keeps its own. `updateTimers` then ends the timer of the old table.
  */
 export function moveTimer(from: string, to: string): Promise<void> {
   const [source, target] = [canonTableNo(from), canonTableNo(to)];

@@ -1,7 +1,7 @@
 /**
- * Reports to the backend at once that a table has become free or occupied. The caller has already
- * changed the table on this device. A failed request isn't repeated here: `reportPendingTables`
- * reports the state again later.
+ * Reports to the backend immediately that a table has become free or occupied. The caller has
+ * already changed the table on this device. A request without a usable answer isn't repeated here:
+ * `reportPendingTables` reports the state again later.
  */
 
 import { getApiMode } from "../../backend/api/apiMode";
@@ -27,8 +27,8 @@ export type TableTransitionResult = {
 };
 
 /**
- * The key of a note for staff. It is "capacity" after the backend has refused a party that was too
- * large for its table, until a table becomes free.
+ * The storage key of a note for staff. The note is "capacity" after the backend has refused a party
+ * that was too large for its table. It is deleted when any table becomes free.
  */
 export const TABLE_SERVER_NOTE_KEY = "tamboru.tables.serverNote";
 /**

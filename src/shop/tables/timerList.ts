@@ -52,7 +52,7 @@ export function timerStateOf(
 
 /**
  * Splits a time, given in minutes, into the two numbers that are shown: hours and minutes, or
- * minutes and seconds. A full hour is shown with its seconds.
+ * minutes and seconds. In the first minute of each hour, these are hours and seconds.
  */
 export function timeParts(
   elapsed: number,

@@ -44,7 +44,10 @@ export async function fetchServerCancelReasonNames(): Promise<string[] | null> {
   return names;
 }
 
-/** The cached reasons; null if there are none, or if they can't be read. */
+/**
+ * The cached reasons; an empty list if the merchant has none. Returns null if nothing is cached
+ * yet, or if it can't be read.
+ */
 export async function readCachedCancelReasonNames(): Promise<string[] | null> {
   const kept = await readMerchantSetting(CANCEL_REASON_CACHE_KEY1, CANCEL_REASON_CACHE_KEY2);
   const names = parseJson(kept?.value1 ?? "");

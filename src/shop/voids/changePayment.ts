@@ -16,9 +16,9 @@ import type { VoidOutcome } from "./voidSale";
 import { getApproverOrUserId } from "./writeVoid";
 
 /**
- * Corrects the payment method of a sale on this device, and reports the correction in the
- * background. `orderId`: the backend's id of an order that isn't stored on this device, if several
- * orders have this sales number. Then only the backend gets the correction.
+ * Corrects the payment method of a sale, and reports the correction to the backend in the
+ * background. `orderId`: the backend's id of the order. Pass it if the order isn't stored on this
+ * device, and several orders have its sales number. Then only the backend gets the correction.
  */
 export async function persistPayChangeDb(
   salesNum: string,

@@ -9,7 +9,8 @@ import { normalizeMethod } from "../sales/saleNames";
 import type { SaleToVoid } from "./voidPlan";
 
 /**
- * The payment methods to which a sale can be corrected. They have the same names in both languages.
+ * The payment methods that staff can choose when they correct a sale. The dialog shows them
+ * untranslated.
  */
 export const METHODS_FOR_CORRECTION: readonly string[] = [
   "Tunai",

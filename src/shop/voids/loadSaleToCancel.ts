@@ -11,7 +11,10 @@ import type { SaleToVoid } from "./voidPlan";
 type SaleToCancel = {
   /** null if the sale isn't stored on this device. */
   sale: SaleToVoid | null;
-  /** Parameters with which the payment screen collects the unpaid rest; null if nothing is due. */
+  /**
+   * Parameters with which the payment screen collects the unpaid rest. null if nothing is due, or
+   * if the sale isn't stored on this device.
+   */
   rest: PayParams | null;
 };
 

@@ -11,8 +11,8 @@ import {
 } from "./voidBackendOrder";
 
 /**
- * Whether a request to void the sale's order is queued for the backend. False while it is being
- * sent; `onSaleReportEnded` then reports the end of the request.
+ * Whether a request to void the sale's order is queued for the backend. False while
+ * `reportSaleChange` or `retryVoid` is sending it.
  */
 export function isVoidQueued(salesNum: string, orderId?: number): boolean {
   const item = findQueuedVoid(salesNum, orderId);
@@ -20,9 +20,9 @@ export function isVoidQueued(salesNum: string, orderId?: number): boolean {
 }
 
 /**
- * The numbers of the sales that have a queued void. Voids that are being sent at this moment are
- * left out. As long as a void is queued, the backend expects more cash in the drawer than this
- * device.
+ * The numbers of the sales with a queued void that the backend doesn't have yet. Voids that are
+ * being sent at this moment are left out. Until the backend has a void, it may expect more cash in
+ * the drawer than this device.
  */
 export async function listSalesWithQueuedVoids(): Promise<string[]> {
   const orders = findUnsentItems([KR_OP_CANCEL, KR_OP_VOID, KR_OP_REFUND], { ofVoid: true });
@@ -41,7 +41,10 @@ export async function listSalesWithQueuedVoids(): Promise<string[]> {
 const listNumbers = (items: readonly OutboxItem[]) =>
   items.filter(({ id }) => !isBeingSentDirectly(id)).map(({ payload }) => salesNumOf(payload));
 
-/** Shows the sale as void if its void is still queued. The backend's status may still be "paid". */
+/**
+ * Gives the sale the status "Void" if its void is still queued. The backend may still list it as
+ * paid.
+ */
 export function withQueuedVoid<Sale extends { no: string; orderId?: number; status: string }>(
   sale: Sale,
 ): Sale {
@@ -49,8 +52,8 @@ export function withQueuedVoid<Sale extends { no: string; orderId?: number; stat
 }
 
 /**
- * Sends the queued void of a sale again. Returns whether the backend has accepted it by now. Never
- * rejects.
+ * Tries again to send the queued void of a sale. Returns true if the backend has accepted it, or if
+ * no void is queued any more. Never rejects.
  */
 export async function retryVoid(
   salesNum: string,

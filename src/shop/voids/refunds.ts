@@ -18,8 +18,8 @@ export type RefundPart = PaymentPart;
 type Paid = Pick<SaleToVoid, "tenders" | "deposits">;
 
 /**
- * Lists the refunds of a planned void, by payment method. Also lists vouchers that aren't refunded
- * (`isKept`).
+ * Lists the refunds of a planned void, by payment method. Also lists payments by voucher that
+ * aren't refunded (`isKept`).
  */
 export function planRefunds(sale: Paid, plan: VoidPlan): RefundPart[] {
   const refund = { method: "Refund", amount: -plan.refund };
@@ -27,9 +27,10 @@ export function planRefunds(sale: Paid, plan: VoidPlan): RefundPart[] {
 }
 
 /**
- * Lists the refunds of a planned void. If the remaining dishes then cost nothing because of a
- * voucher, also lists the amount by which that voucher had reduced the voided dishes. That amount
- * isn't refunded.
+ * Lists the refunds of a planned void, as `planRefunds` does. Also lists the part of a discount
+ * voucher that is lost by the void (`isKept`). Example: guests have paid 25,000 for dishes of
+ * 30,000 and 20,000, with a voucher of 25,000. If the first dish is voided, they get back 25,000,
+ * and 5,000 of the voucher is lost.
  */
 export function planRefundsWithVoucher(
   sale: Paid & Pick<SaleToVoid, "lines" | "voucherCode">,
@@ -45,8 +46,8 @@ export function planRefundsWithVoucher(
 }
 
 /**
- * Lists all refunds of a sale so far, by payment method. Also lists vouchers that weren't refunded
- * (`isKept`).
+ * Lists all refunds of a sale so far, by payment method. Also lists payments by voucher that
+ * weren't refunded (`isKept`).
  */
 export function listRefunds(sale: Paid & Pick<SaleToVoid, "status">): RefundPart[] {
   const isFixed = ({ method, amount }: MethodAmount) => amount < 0 && method !== "Refund";

@@ -6,7 +6,7 @@ import { markVoucherSynced, releaseVoucherAtTerminal, wasBurnSent } from "../sal
 
 /**
  * Releases the vouchers of a voided sale in the backend, so that guests can use them again.
- * Requests that fail stay queued for the next push.
+ * Requests without a usable answer stay queued for the next push.
  */
 export async function releaseVouchers(salesNum: string): Promise<void> {
   await Promise.all(
@@ -23,7 +23,8 @@ export async function sendVoucherRelease(release: JsonRecord): Promise<boolean> 
   const code = readText(release.code);
   const orderClientId = readText(release.orderClientId);
   const isTold = await wasBurnSent(orderClientId, code);
-  // This also removes the voucher's use from the outbox, if it is still queued there.
+  // If the report that the sale has used the voucher is still queued, this also removes that
+  // report.
   const { posted, isRefused } = await releaseVoucherAtTerminal({ orderClientId, code });
   if (posted) await markVoucherSynced(code);
   if (posted || (isTold && !isRefused)) return posted;

@@ -8,7 +8,10 @@ import { planRefundsWithVoucher, type RefundPart } from "./refunds";
 import { loadSaleToVoid } from "./saleToVoid";
 import { planVoid, type SaleToVoid, type VoidLine } from "./voidPlan";
 
-/** The sold dishes that a change of an order removes. They have to be voided in the stored sale. */
+/**
+ * The dishes that a change of an order removes. Those in `pieces` were sold, so they have to be
+ * voided in the stored sale.
+ */
 export type RemovedSoldLines = {
   pieces: readonly VoidLine[];
   /**
@@ -27,8 +30,8 @@ export const hasNoPayment = ({ paid, voucherCode }: Pick<SaleToVoid, "paid" | "v
 
 /**
  * Finds the dishes of the stored sale that a change of the order removes. Returns null if the order
- * has no open sale, or if the change removes none of its dishes. Dishes that were ordered after the
- * sale was stored need no void. Rejects if the database fails.
+ * has no open sale, or if the change removes none of the sale's dishes. Dishes that were ordered
+ * after the sale was stored need no void. Rejects if the database fails.
  */
 export async function findRemovedSoldLines(
   salesNum: string,
@@ -65,9 +68,9 @@ function without(lines: CartLines, pieces: CartLines): CartLines {
 }
 
 /**
- * Restores the sold price and discount of a line when its last new piece is removed. A price that
- * was entered for the new pieces would otherwise apply to the sold ones, and these couldn't be
- * paid.
+ * Restores the sold price and discount of a line once only its sold pieces are left. Otherwise, a
+ * price that was entered for pieces that were added later would also apply to the sold ones, and
+ * these couldn't be paid.
  */
 export function keepSoldPrices(before: CartLines, after: CartLines, sold: CartLines): CartLines {
   return after.map((line) => {

@@ -1,8 +1,7 @@
 /**
  * Reports voided and corrected sales to the backend. Each report is stored in the transaction of
  * its change, and queued before the first request. So it isn't lost if the app ends right
- * afterwards, or while a manager looks for the PIN. The user doesn't wait for the backend, and
- * reporting never rejects.
+ * afterwards, or while a manager looks for the PIN. The user doesn't wait for the backend.
  */
 
 import { ApiPath } from "../../backend/api/apiPath";
@@ -53,14 +52,14 @@ export type VoidReport = {
 };
 
 /**
- * A change of a sale that is sent to the backend at once. It is also queued, with its `client_id`
- * as the id of the queue entry.
+ * A void or a corrected payment method, as it is sent to the backend. It is also queued, with its
+ * `client_id` as the id of the queue entry.
  */
 export type SaleChange = Pick<VoidReport, "salesNum" | "orderId"> & {
   body: JsonRecord & { client_id: string };
   /**
-   * Whether the sale's order in the backend must be voided too. False if the dishes of a paid sale
-   * were voided one by one.
+   * Whether the sale's order in the backend must be voided too. True if the whole sale is voided in
+   * one step, or if the last dish of a sale is voided that wasn't fully paid.
    */
   isWhole: boolean;
 };
@@ -74,9 +73,9 @@ const told = createListeners();
 export const onSaleReportEnded = told.subscribe;
 
 /**
- * Writes the report of a void in the transaction that voids the dishes. Afterwards, pass the result
- * to `reportSaleChange`. `endsOrder`: whether the last dish of an order is voided that wasn't fully
- * paid.
+ * Writes the report of a void in the transaction that voids the dishes. Once the transaction has
+ * succeeded, pass the result to `reportSaleChange`. `endsOrder`: whether the void leaves no dish on
+ * a sale that wasn't fully paid.
  */
 export async function writeVoidReport(
   { salesNum, orderId, reason, approver, voidLines }: VoidReport,
@@ -129,8 +128,9 @@ async function writeChangeReport(
 }
 
 /**
- * Sends a change to the backend. Call it as soon as the change is queued. Later, a push might send
- * it at the same time. If the change can't be sent now, it stays queued.
+ * Sends a change to the backend. Call it right after the change was queued: later, a push might
+ * send it at the same time. If the backend refuses the change or can't be reached, the change stays
+ * queued. Never rejects.
  */
 export async function reportSaleChange(
   { salesNum, orderId, body, isWhole }: SaleChange,
@@ -174,8 +174,8 @@ export async function reportSaleChange(
 }
 
 /**
- * How often to check whether the backend already has the opening of the cash drawer. Usually it is
- * being sent at this moment.
+ * How many times to check whether the backend already has the opening of the cash drawer. Usually
+ * it is being sent at this moment.
  */
 const OPENING_CHECKS = 25;
 const BETWEEN_CHECKS_MS = 200;
@@ -202,9 +202,9 @@ async function postChange(change: OutboxItem): Promise<ClassifiedAnswer> {
 }
 
 /**
- * Deletes earlier corrections of the sale's payment method that the backend has refused. Call it
- * when the backend has accepted `change`. If it accepted an earlier correction later, that would
- * undo this one.
+ * Removes refused corrections of a sale's payment method from the outbox, once the backend has
+ * accepted a newer one (`change`). Otherwise, a later push could send them again and undo the newer
+ * one. Does nothing for other changes, such as a void.
  */
 export function deleteRefusedCorrections(change: OutboxItem): void {
   if (change.payload.action !== "change-payment") return;

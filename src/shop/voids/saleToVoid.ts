@@ -17,8 +17,8 @@ type Line = Record<"id" | "menuId" | "menuName" | "note", string | null> &
   Record<"qty" | "price" | "discount" | "subtotal", SqlValue>;
 
 /**
- * Loads a stored sale as it is after earlier voids. Returns null if it isn't stored on this device.
- * Rejects if the database fails. Inside a transaction, pass its handle as `on`.
+ * Loads a stored sale with its payments and refunds. Returns null if it isn't stored on this
+ * device. Rejects if the database fails. Inside a transaction, pass its handle as `on`.
  */
 export async function loadSaleToVoid(salesNum: string, on = getDb()): Promise<SaleToVoid | null> {
   await initDb();

@@ -1,6 +1,7 @@
 /**
- * Voids the order of a sale in the backend. It tries to cancel the order, then to void it, and then
- * to refund its payment.
+ * Voids the order of a sale in the backend. First, it tries to cancel the order. If the backend
+ * refuses that because the order is already paid or closed, it tries to void the order, or else to
+ * refund its payment.
  */
 
 import type { OperationResult } from "../../backend/api/merchantRequest";
@@ -53,10 +54,10 @@ export const createCancelRequest = ({
 });
 
 /**
- * Returns the request that cancels the order of a voided sale. Call it when the backend has
- * accepted the void. Returns null if the request isn't needed or already queued. It is only needed
- * if the order's id wasn't known at the void, but is known by now: from the backend's answer, or
- * because the device has learned it since.
+ * Creates the request that cancels the order of a voided sale in the backend. Call it when the
+ * backend has accepted the void. The request is only needed if this device didn't know the order's
+ * id when the sale was voided. Returns null if it isn't needed, if the id is still unknown, or if
+ * such a request is already queued.
  */
 export async function createCancelAfterVoid(
   { payload }: OutboxItem,
@@ -92,17 +93,17 @@ export async function findBackendOrderId(
 }
 
 /**
- * Whether the sale or its payment is still queued. If such a sale is void, the push cancels its
- * order as soon as the backend has created it.
+ * Whether the sale or its payment is still queued. If a sale is voided before it was sent, the push
+ * cancels its order as soon as the backend has created it.
  */
 export const isSaleUnsent = (salesNum: string) =>
   findUnsentItems(["sale", KR_OP_SETTLE], { salesNum }).length > 0;
 
 /**
- * Adds the backend's order id to a queued change of a sale, if it is known. The sales number isn't
- * enough: the backend may have given the sale another one, and another till's sale may have this
- * one. `plain`: the change without the id, for a backend that only accepts the number. It is
- * missing if no id was added, or if the backend uses another number for the sale.
+ * Returns the payload of a queued change of a sale, with the backend's order id if it is known. The
+ * sales number isn't enough, because another sale may have the same number in the backend. `plain`:
+ * the payload without the id, for a backend that only accepts the number. It is missing if no id
+ * was added, or if the backend has the sale under another number.
  */
 export async function withBackendOrderId(
   item: OutboxItem,
@@ -119,9 +120,9 @@ export async function withBackendOrderId(
 }
 
 /**
- * Sends the queued void of an order: it tries to cancel, void and refund the order until the
- * backend accepts one of them. Asks for a PIN at most once. Returns whether the order is void now,
- * or doesn't exist in the backend.
+ * Sends the queued void of an order. If the backend refuses to cancel the order, tries to void it,
+ * or else to refund its payment. Asks for a PIN at most once. Returns whether the order is void
+ * now, or doesn't exist in the backend.
  */
 export function voidBackendOrder(item: OutboxItem, askForPin?: AskForPin): Promise<boolean> {
   let pin: Promise<string | null> | undefined;

@@ -1,6 +1,6 @@
 /**
  * Calculates the result of a void: the remaining lines, the new total and the refund. The screen
- * shows it before the void, and the void then writes the same values.
+ * shows the result before the void, and the void calculates it in the same way.
  */
 
 import { isOpenSale } from "../../base/db/openSales";
@@ -26,7 +26,10 @@ export type SoldDish = {
   note?: string | undefined;
 };
 
-/** A stored sale as it is after earlier voids. */
+/**
+ * A stored sale. Dishes that were voided one by one have a lower `qty` in `lines`, or 0. If the
+ * whole sale was voided in one step, `lines` is unchanged.
+ */
 export type SaleToVoid = {
   salesNum: string;
   status: string;
@@ -39,9 +42,14 @@ export type SaleToVoid = {
   paid: number;
   /** All payments. Refunds have a negative amount. */
   tenders: readonly MethodAmount[];
-  /** How often guests have paid. Refunds count too. */
+  /**
+   * How many times guests have paid or got a refund, as far as this device has stored it. Payments
+   * that were made together count once.
+   */
   visits: number;
-  /** The voucher that has reduced the total; empty if there is none. */
+  /**
+   * The code of the used voucher that has reduced the price of the dishes; empty if there is none.
+   */
   voucherCode: string;
   /** The amounts that members have paid from their deposits. The first one is refunded first. */
   deposits: readonly DepositPayment[];
@@ -61,11 +69,11 @@ export type VoidPlan = {
   /** The amount by which the sale's total falls. */
   removed: number;
   newTotal: number;
-  /** The new amounts for the sale's row in `tr_saleshead`. */
+  /** The new amounts for the sale's row in `tr_saleshead`. Not used if the sale is void. */
   money: BillAmounts;
   /**
-   * The amount by which the payments exceed the new total. It includes deposits, and vouchers that
-   * aren't refunded.
+   * The amount by which the payments exceed the new total. It includes deposits, and also payments
+   * by voucher that aren't refunded.
    */
   refund: number;
   /** The part of the refund that goes back to members' deposits. */
@@ -96,7 +104,7 @@ export function planVoid(sale: SaleToVoid, pieces?: readonly VoidLine[]): VoidPl
 
 /**
  * The sale's total and charges after the void. If the sale is fully paid, the tax is the only
- * charge that falls with the dishes. Before that, all charges except the packaging and delivery
+ * charge that falls with the dishes. If it isn't, all charges except the packaging and delivery
  * fees fall, as they do when dishes move to another table.
  */
 function remainingAmounts(sale: SaleToVoid, lines: readonly SoldDish[]): BillAmounts {
@@ -175,8 +183,8 @@ export function listVoidableDishes(lines: readonly SoldDish[]): DishToVoid[] {
 }
 
 /**
- * Lists the voided lines with the price of one piece. If the void also lowers the charges, the
- * prices include that amount.
+ * Lists the voided lines with the price of one piece. The prices add up to `plan.removed`. So they
+ * may include charges, or be lower because of a voucher.
  */
 export function listVoidedLines(
   { lines }: Pick<SaleToVoid, "lines">,

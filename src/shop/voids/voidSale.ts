@@ -19,13 +19,13 @@ import { reportSaleChange, type VoidReport, writeVoidReport } from "./reportSale
 import type { VoidLine } from "./voidPlan";
 import { type VoidInput, type WrittenVoid, writeVoid } from "./writeVoid";
 
-/** `ok`: whether the transaction succeeded. If not, nothing has changed. */
+/** `ok`: whether the void or the correction was stored. If not, the sale hasn't changed. */
 export type VoidOutcome = { ok: boolean };
 
 /**
  * Voids a whole sale. `promptPin` is called if the backend asks for a manager's PIN. `orderId`: the
- * backend's id of an order that isn't stored on this device, if several orders have this sales
- * number. Then only the order in the backend is voided.
+ * backend's id of the order. Pass it if the order isn't stored on this device, and several orders
+ * have its sales number. Then only the order in the backend is voided.
  */
 export function persistVoidDb(
   salesNum: string,

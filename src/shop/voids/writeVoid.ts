@@ -53,7 +53,7 @@ export type WrittenVoid = {
   isPaidOff: boolean;
   /** The voided lines; null if the sale was fully paid before. */
   gone: RemovedLines | null;
-  /** The tables that are free now. */
+  /** The tables that the void has freed. */
   freed: readonly string[];
 };
 
@@ -91,10 +91,12 @@ export async function writeVoid(
   if (plan.isFull) await writeWholeVoid(step);
   else await writePartialVoid(step);
   await insertRefund(step);
-  // The row of a wholly voided sale is only queued if the backend doesn't accept the void at once.
+  // If the sale is voided as a whole, its row is queued later, and only if the backend doesn't
+  // accept the void immediately.
   if (voidLines) await notes.add("tr_saleshead", salesNum, "update");
   const { isFull } = plan;
-  // Guests who had paid have left, so others may sit at their table. It stays as it is.
+  // Guests who had paid may have left, and others may sit at their table by now. So the table's
+  // state isn't changed.
   if (sale.status === "paid") {
     return { isFull, endsOrder: false, isPaidOff: false, gone: null, freed: [] };
   }
@@ -199,8 +201,8 @@ async function writeWholeVoid({ order, sale, notes, at, userId, tx }: Step): Pro
 }
 
 /**
- * Whether the payments cover the remaining dishes. If nothing was paid and a voucher covers them,
- * this is false: the voucher still has to be used up.
+ * Whether the payments cover the remaining dishes. False for an open sale without any payment, even
+ * if a voucher covers the dishes: the voucher still has to be used up.
  */
 const isCovered = (sale: SaleToVoid, { newTotal }: VoidPlan) =>
   sale.paid >= newTotal && (sale.paid > 0 || !isOpenSale(sale));

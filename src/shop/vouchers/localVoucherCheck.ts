@@ -67,7 +67,7 @@ function checkVoucher(code: string, row: JsonRecord): VoucherCheck {
   return amount > 0 ? accepted(amount, 0, isDeliveryVoucher("", code)) : refused();
 }
 
-/** What a voucher takes off now; 0 if it can't be used. */
+/** The value of a voucher that can be used now; 0 for any other. */
 export function voucherWorth(voucher: JsonRecord): number {
   const isAvailable = readText(voucher.status).toLowerCase() === "available";
   const isUsable = isAvailable && readWhole(voucher.quota) > 0 && isValidNow(voucher);

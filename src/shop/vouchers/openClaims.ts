@@ -18,8 +18,9 @@ export type VoucherLookupResult = {
   amount: number;
   minSpend: number;
   /**
-   * The number under which the voucher is claimed. A claim that is repeated with the same number
-   * doesn't use the voucher twice.
+   * The number under which the voucher is claimed. It is made up for the claim, and isn't the
+   * number of an order. A claim that is repeated with the same number doesn't use the voucher
+   * twice.
    */
   salesNum: string;
   /** Whether the issuer may have counted the voucher as used, although its answer is missing. */

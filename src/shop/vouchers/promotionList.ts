@@ -25,7 +25,7 @@ export type PromoItem = {
   desc: string;
   /** The most that it takes off. */
   amount: number;
-  /** The total that the bill must reach. */
+  /** The least that the dishes of the bill must cost. */
   minBelanja: number;
   /** The last day on which it can be used, as it is shown; "-" if it has no end. */
   sampai: string;

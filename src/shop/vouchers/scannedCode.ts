@@ -8,7 +8,7 @@ export type ScanMatch = {
   /** The code as it is stored. It may differ in capitals from the scanned one. */
   code: string;
   label: string;
-  /** What a voucher takes off now; 0 if it can't be used. Always 0 for a member. */
+  /** The value of a voucher that can be used now. 0 for any other voucher, and for a member. */
   amount: number;
 };
 

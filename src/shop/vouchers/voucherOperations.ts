@@ -23,8 +23,10 @@ const PATHS: Readonly<Record<Step["kind"], string>> = {
 type Voucher = Pick<VoucherEntry, "id" | "kode">;
 
 /**
- * Reports to the backend what happens to a voucher. If the backend doesn't confirm the report at
- * once, it is queued under the same key, so that a use is counted only once. Never rejects.
+ * Reports to the backend that a voucher is locked, released, used up or checked. A use is also
+ * stored on this device, until the bill is paid or the voucher is released. If the backend doesn't
+ * confirm the report immediately, it is queued under the same key, so that a use is counted only
+ * once. Never rejects.
  */
 export async function persistVoucherOp(op: VoucherOp, voucher: Voucher): Promise<void> {
   const step = toStep(op, voucher);

@@ -59,8 +59,9 @@ export async function validateOnlineVoucher(
 export type VoucherOpResult = { ok: boolean; amount: number; fromDummy: boolean };
 
 /**
- * Uses up an online voucher for a sale. If `fromDummy` is true, the backend gave no usable answer:
- * it may have counted the voucher as used. Rejects on a device without a server.
+ * Claims an online voucher, which uses it up. `salesNum`: the number of the claim, not of an order.
+ * If `fromDummy` is true, the backend gave no usable answer: it may have counted the voucher as
+ * used. Rejects on a device without a server.
  */
 export async function claimOnlineVoucher(code: string, salesNum: string): Promise<VoucherOpResult> {
   const { data, fromDummy } = await askOlderRoute(ApiPath.voucherOnlineClaim, { code, salesNum });

@@ -12,7 +12,7 @@ import { hydrateTerminalState } from "../../session/terminal";
 import { ACCESS_WILDCARD, SENSITIVE_KEYS } from "./accessKeys";
 import { findGrantProblem } from "./terminalAccess";
 
-/** The kind of access rule that decided, the most specific first. */
+/** The kind of access rule that decided, the most specific first. "default": there was no rule. */
 type RuleLevel = "explicit" | "wildcard" | "role" | "role-wildcard" | "default";
 
 type AccessReason =

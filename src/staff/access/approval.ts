@@ -28,14 +28,17 @@ export type SupervisorResult =
       ok: false;
       code: RefusalCode;
       message: string;
-      /** The backend itself has refused this PIN, so it would refuse it again. */
+      /**
+       * The backend itself has refused this PIN. `ApprovalPinDialog` doesn't send it a second time.
+       */
       isFinal?: boolean;
     };
 
 type RefusalCode = "invalid" | "denied" | "locked" | "offline" | "unconfigured";
 
 /**
- * Whether the backend has neither approved nor refused. The device may then check the PIN itself.
+ * Whether the PIN couldn't be checked, for example because the backend gave no usable answer. The
+ * caller may then let the device check it.
  */
 export function isApprovalUndecided({ code }: SupervisorResult): boolean {
   return code === "offline" || code === "unconfigured";
@@ -83,7 +86,10 @@ export function refuseAndCountFailure(
   return isLocked() ? refuseApproval("locked") : refuseApproval(code, message);
 }
 
-/** Locks approvals on this device. Call it when the backend has locked them. */
+/**
+ * Locks approvals on this device for a minute, and makes the refusal. Call it when the backend has
+ * locked them, or refuses the request because there were too many.
+ */
 export function refuseAndLockApprovals(): SupervisorResult {
   lock.lock();
   return refuseApproval("locked");

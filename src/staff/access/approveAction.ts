@@ -8,7 +8,10 @@ import {
   type SupervisorV1Request,
 } from "./terminalApproval";
 
-/** Which supervisor has approved which action. `refId`: the id of the sale or order. */
+/**
+ * Which supervisor has approved which action. `refId`: the id of the sale or order; empty if none
+ * was given.
+ */
 export type SupervisorApproval = {
   /** The id under which the backend has stored the approval; absent if the device decided. */
   approvalId?: string;

@@ -28,8 +28,8 @@ import {
 
 /**
  * Checks a supervisor's PIN. `accessKey`: the action to approve. If the backend accepts the PIN,
- * any action is approved. `isRepeated`: the same PIN was refused and counted just now, so another
- * refusal isn't counted.
+ * the action is approved, whatever the access rules on this device say. `isRepeated`: the same PIN
+ * was refused and counted just now, so another refusal isn't counted.
  */
 export function approveByPin(
   pin: string,
@@ -112,7 +112,7 @@ async function approveOnDevice(
   return refusal("invalid", isAnyUnknown ? tr("sup_unknown_here") : undefined);
 }
 
-/** Finds out whose PIN this is. If several users have the same PIN, returns one who may approve. */
+/** Finds out whose PIN this is. If several users have the same PIN, prefers one who may approve. */
 function findApproverFirst(digits: string, approvers: Approver[]): Promise<PinOwner> {
   return findPinOwner(
     digits,

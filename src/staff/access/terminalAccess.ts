@@ -13,8 +13,8 @@ type TerminalAccess =
   { ok: true; reason: "grant-valid" } | { ok: false; reason: GrantProblem | "missing-identity" };
 
 /**
- * Whether the user's offline grant lets them work on the terminal. `deviceId`: this device if
- * omitted.
+ * Checks whether the user may work on the terminal. Even while the backend can be reached, this
+ * needs the grant that a sign-in stores. `deviceId`: this device if omitted.
  */
 export async function requireTerminalAccess(
   userId: string,
@@ -37,7 +37,10 @@ export async function hasTerminalAccess(
   return (await requireTerminalAccess(userId, terminalId, deviceId)).ok;
 }
 
-/** Returns why the stored grants deny a user every protected action. Returns null if they don't. */
+/**
+ * Returns why the grants that are stored on this device forbid a user every action; null if they
+ * don't. A missing grant is no reason if a colleague has one here.
+ */
 export async function findGrantProblem(userId: string): Promise<GrantProblem | null> {
   await hydrateTerminalState();
   const terminalId = getBinding()?.terminalId;
@@ -50,8 +53,8 @@ export async function findGrantProblem(userId: string): Promise<GrantProblem | n
 
 function findProblem(userId: string, terminalId: string, deviceId?: string): GrantProblem | null {
   const problem = describeGrantProblem(userId, terminalId, deviceId);
-  // If the merchant allows no offline days, a grant expires at once. Users who have signed in with
-  // the backend may still work.
+  // If the merchant allows no offline days, a grant has expired as soon as it is stored. Users who
+  // have signed in with the backend may still work.
   const isExempt = getMaxOfflineGrantDays() === 0 && isOnline(userId);
   return problem === "grant-expired" && isExempt ? null : problem;
 }

@@ -3,9 +3,10 @@ export type AttemptLock = {
   /** Whether a PIN may be tried now. Once the lock has ended, this resets the count. */
   isOpen: () => boolean;
   fail: () => void;
-  /** Locks at once, even after fewer than five failures. */
+  /** Locks immediately, even after fewer than five failures. */
   lock: () => void;
   reset: () => void;
+  /** After a lock has ended, this stays 0 until `isOpen` is called. */
   attemptsLeft: () => number;
   /** Seconds until the lock ends, rounded up; 0 if it isn't locked. */
   remainingSec: () => number;
@@ -13,7 +14,10 @@ export type AttemptLock = {
 
 export type Attempts = {
   failures: number;
-  /** When the last lock ends or has ended, in milliseconds since 1970; 0 if there was none. */
+  /**
+   * When the lock ends or has ended, in milliseconds since 1970; 0 if there is none, or after a
+   * reset.
+   */
   lockedUntil: number;
 };
 
@@ -25,14 +29,14 @@ export const NO_ATTEMPTS: Attempts = { failures: 0, lockedUntil: 0 };
 type AttemptStorage = { get: () => Attempts; set: (attempts: Attempts) => void };
 
 /**
- * Creates a lock with a count of its own. `held`: where the count is stored. Without it, the count
- * is only in memory, and a restart of the app resets it.
+ * Creates a lock. `held`: where its count is stored. If omitted, the count is only in memory, and a
+ * restart of the app resets it.
  */
 export function createAttemptLock(held: AttemptStorage = inMemory()): AttemptLock {
   const lock = () => held.set({ failures: MAX_FAILURES, lockedUntil: Date.now() + LOCK_MS });
   const remainingSec = () => {
     // The clock was ahead when the lock began, and has been corrected since. The lock begins anew,
-    // so that it lasts a minute at most.
+    // so that it ends in a minute.
     if (held.get().lockedUntil > Date.now() + LOCK_MS) lock();
     return Math.max(0, Math.ceil((held.get().lockedUntil - Date.now()) / 1000));
   };

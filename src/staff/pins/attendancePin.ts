@@ -44,7 +44,10 @@ export function describeWrongPin(text: TextKey): string {
   return n > 0 ? fillPlaceholders(tr("g_pin_offline_locked"), { n }) : tr(text);
 }
 
-/** Resets the count of wrong PINs for this user. Call it when the user's PIN was right. */
+/**
+ * Resets the user's count of wrong PINs that were typed without a user name, for example to clock
+ * in. Wrong PINs at sign-ins have a count of their own; `resetWrongPins` resets both.
+ */
 export const resetPinFailures = (userId: string) => locks.of(userId).reset();
 
 /**
@@ -69,8 +72,9 @@ export async function verifyAttendancePin(
 }
 
 /**
- * Like `verifyAttendancePin`, but doesn't count wrong PINs, and by default also finds locked ones.
- * `mayTry`: whether a user's PIN may be compared.
+ * Finds out whose PIN this is, without counting a wrong one. `meant`: the users to try first,
+ * because several users may have the same PIN. `mayTry`: whether a user's PIN may be compared. If
+ * omitted, locked PINs are compared, too.
  */
 export async function findPinOwner(
   text: string,
@@ -88,7 +92,10 @@ export async function findPinOwner(
   return { ok: known ? false : null };
 }
 
-/** The ids of all users who still work for the merchant. */
+/**
+ * The ids of all users on this device, except those who have left the merchant. Includes the
+ * built-in accounts.
+ */
 async function readUserIds(): Promise<string[]> {
   await initDb();
   const users = await query<{ id: string }>("SELECT id FROM ms_posuser WHERE flagActive <> 0");
@@ -96,8 +103,8 @@ async function readUserIds(): Promise<string[]> {
 }
 
 /**
- * The ids of all users who still work for the merchant. Returns an empty list if they can't be
- * read.
+ * The ids of all users on this device, except those who have left the merchant. Includes the
+ * built-in accounts. Returns an empty list if the users can't be read.
  */
 export const loadUserIds = (): Promise<string[]> => readUserIds().catch(() => []);
 
@@ -118,7 +125,8 @@ async function findAmong(
 }
 
 /**
- * Compares the PIN with those of the signed-in user, who may be missing in the stored staff list.
+ * Compares the PIN with the signed-in user's grant and stored PIN. This user may be missing in the
+ * stored staff list.
  */
 async function findInSession(
   tried: string[],

@@ -15,7 +15,10 @@ export type PinChangeForm = { old: string; next: string; repeated: string };
 /** `message`: what to show the user. */
 type PinChangeResult = { ok: boolean; message: TextKey };
 
-/** Checks the typed PINs before the old one is compared. Returns null if they are fine. */
+/**
+ * Finds mistakes that don't depend on whether the old PIN is right, such as a new PIN that is too
+ * short. Returns null if there are none. Call it before `changePin`, which doesn't look for them.
+ */
 export function findPinChangeProblem({ old, next, repeated }: PinChangeForm): TextKey | null {
   if (old.length < MIN_PIN_DIGITS) return "att_old_short";
   if (next.length < MIN_PIN_DIGITS) return "att_new_short";
@@ -40,9 +43,9 @@ export async function changePin(typed: PinChangeForm): Promise<PinChangeResult> 
     // If several colleagues have this PIN, the device can't tell whose it is. They must change it
     // where they are signed in.
     const other = await findPinOwner(old, [], (each) => each !== userId);
-    // An owner has let the signed-in user in with this PIN. The user's own PIN may be the same. If
-    // the device doesn't have the user's own PIN, it can't tell, so it leaves the owner's PIN
-    // alone.
+    // If an owner has let the signed-in user in with this PIN, the user's own PIN may be the same.
+    // Without the user's own PIN, the device can't tell which of the two should change, so it
+    // leaves the owner's PIN alone.
     const wasLetIn = getSession()?.approvedBy === `owner:${userId}`;
     if (other.ok || (wasLetIn && !(await isOwnPinKnown()))) return refuse("att_save_fail");
   }

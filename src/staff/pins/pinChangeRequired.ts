@@ -20,8 +20,8 @@ export async function isPinChangeRequired(userId: string): Promise<boolean> {
   try {
     return (await keyValue.getItem(key)) === "1";
   } catch {
-    // The flag may be set, but the store can't be read. Only a value that was read or written since
-    // the app started is certain.
+    // The store can't be read. The user must change the PIN, unless the app has read or written
+    // since its start that they needn't.
     return (await getItem(key)) !== "0";
   }
 }

@@ -31,7 +31,7 @@ test("a PIN that the secure storage refuses still replaces the old one, and the 
 
   unitSecrets.maxLength = 2048;
   await start().savePinHash("u1", "3333");
-  // The store had an older PIN, which must not count again when the secure storage is empty.
+  // The PIN 2222 was in the normal store. It must not count again when the secure storage is empty.
   unitSecrets.values.clear();
   expect(await opens("2222")).toBe(false);
 });

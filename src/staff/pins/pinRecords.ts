@@ -39,8 +39,9 @@ export async function loadPinRecord(userId: string): Promise<PinRecord | null> {
 }
 
 /**
- * Reads the stored hash of a user's PIN. Unlike `loadPinRecord`, it rejects if the storage can't be
- * read. Use it where a missing hash leads to writing or deleting a PIN.
+ * Reads the stored hash of a user's PIN; null if there is none. Unlike `loadPinRecord`, it rejects
+ * if the storage can't be read. Use it where a missing hash has consequences, for example if any
+ * PIN is then accepted.
  */
 export async function readStoredPinRecord(userId: string): Promise<PinRecord | null> {
   const key = keyOf(userId);
@@ -57,7 +58,8 @@ export async function readStoredPinRecord(userId: string): Promise<PinRecord | n
 
 export async function removePinHash(userId: string): Promise<void> {
   const key = keyOf(userId);
-  // One after the other, so that a record that is just being moved to the store is removed too.
+  // One after the other. Otherwise a record that the secure storage has just refused could be
+  // written to the normal store after the removal.
   await removeSecret(key);
   await removeItem(key);
 }

@@ -42,7 +42,8 @@ export function verifyingTerminalOf(answer: JsonRecord): string {
 }
 
 /**
- * The user whose session on the terminal was ended by this sign-in; empty if the answer names none.
+ * The id of the user whose session on the terminal was ended by this sign-in; empty if the answer
+ * names none.
  */
 export function kickedUserOf(answer: JsonRecord): string {
   return readText(readRecord(answer.tookOver).kickedUserId ?? answer.kickedUserId).trim();

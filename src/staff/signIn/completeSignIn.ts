@@ -69,8 +69,8 @@ export type OnlineSignIn = {
    */
   approverId?: string;
   /**
-   * If true, an answer without an access token fails the sign-in. It also ends the session and
-   * deletes all grants on the device.
+   * If true, an answer without an access token makes the sign-in fail. All offline grants on the
+   * device are then deleted, and a session that is still open ends.
    */
   requireToken?: boolean;
 };
@@ -139,7 +139,7 @@ export type OfflineSignIn = {
 
 /**
  * Signs the user in without the backend. Rejects with "unbound" if the device isn't bound to a
- * terminal.
+ * terminal, or if the binding can't be read.
  */
 export async function completeOffline(signIn: OfflineSignIn): Promise<void> {
   const { userId, username, pin, approverId } = signIn;

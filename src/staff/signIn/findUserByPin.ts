@@ -6,9 +6,9 @@ import { ensureLocalPinHash } from "./completeSignIn";
 import { callPinVerify, isOwnPin, isPinAccepted, isPinUndecided } from "./pinVerify";
 
 /**
- * Finds out whose PIN this is, like `verifyAttendancePin`. If an owner has approved the user's
- * sign-in, the user's own PIN may not be stored on this device yet. So a PIN that isn't found here
- * may then also be sent to the backend.
+ * Finds out whose PIN this is. A wrong PIN counts as a failure. If the signed-in user was let in
+ * with an owner's PIN, this device may not have the user's own PIN yet. So a PIN that isn't found
+ * on the device may then also be sent to the backend.
  */
 export async function findUserByPin(pin: string): Promise<PinOwner> {
   const owner = await verifyAttendancePin(pin);
@@ -18,15 +18,16 @@ export async function findUserByPin(pin: string): Promise<PinOwner> {
 }
 
 /**
- * How many wrong PINs may be sent to the backend during one session. The backend counts them all
- * against the signed-in user, even those of colleagues, and would lock the user on all devices.
+ * How many wrong PINs may be sent to the backend as the signed-in user's own during one session.
+ * The backend counts them against this user, even if a colleague has typed them, and would lock the
+ * user on all devices.
  */
 const MAX_WRONG = 3;
 
 /**
  * Asks the backend whether this is the signed-in user's own PIN. If so, stores it as after a normal
- * sign-in and returns the user's id. Otherwise returns null. Asks only for a user whose online
- * sign-in was approved by an owner.
+ * sign-in and returns the user's id. Otherwise returns null. Only asks if the user has signed in
+ * online with an owner's PIN instead of their own.
  */
 async function verifyOwnPinOnline(pin: string): Promise<string | null> {
   const { userId, terminalId, deviceId, approvedBy, offline, wrongPins = 0 } = getSession() ?? {};

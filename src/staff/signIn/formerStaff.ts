@@ -13,7 +13,8 @@ import { forgetKnownNames } from "./localUser";
  * Deletes the staff of the device's former branch, with their rights and PINs, and the print queue.
  * The two built-in accounts stay, but lose their PINs. Does nothing unless the device has left a
  * branch since the last deletion. A sign-in awaits this, because a user of the new branch may have
- * the same id as one of the former branch. If it fails, the next sign-in tries again.
+ * the same id as one of the former branch. If it fails, the next start of the app or the next
+ * sign-in tries again.
  */
 export function deleteFormerStaff(): Promise<void> {
   return runInOrder("former staff", async () => {

@@ -54,8 +54,9 @@ export async function findLocalUserIds(typed: string): Promise<string[]> {
 }
 
 /**
- * Returns the id of the user with this name. If there are several, prefers one with an offline
- * grant for this terminal. Empty if there is none, or if the users can't be read.
+ * Returns the id of the user with this name. If several users have it, prefers one with an offline
+ * grant for this terminal. Returns an empty text if no user is found, or if the users can't be
+ * read.
  */
 export async function lookupLocalUserId(username: string): Promise<string> {
   try {
@@ -69,8 +70,9 @@ export async function lookupLocalUserId(username: string): Promise<string> {
 }
 
 /**
- * Like `lookupLocalUserId`. If the user isn't found while the device is still writing its built-in
- * data, it tries again for about 90 seconds.
+ * Like `lookupLocalUserId`. Right after the start of the app, the built-in users may not be stored
+ * yet. If the user isn't found then, this tries again until the built-in data are written, for
+ * about 90 seconds at most.
  */
 export async function lookupLocalUserIdAfterSeed(username: string): Promise<string> {
   const begun = Date.now();

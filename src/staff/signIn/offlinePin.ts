@@ -30,8 +30,8 @@ import { refuseSignIn } from "./refusal";
 const locks = createUserLocks("tamboru.signIn.attempts");
 
 /**
- * Resets both counts of the user's wrong PINs: that of sign-ins, and that of PINs typed while
- * somebody is signed in. Call it when the user's PIN was right.
+ * Resets both counts of the user's wrong PINs: that of sign-ins, and that of PINs typed without a
+ * user name, for example to clock in. Call it when the user's PIN was right.
  */
 export function resetWrongPins(userId: string): void {
   locks.of(userId).reset();
@@ -97,8 +97,8 @@ export async function checkPinByGrant(
 
 /**
  * Checks a PIN on the device and counts it if it is wrong. Returns null if it is right, else the
- * refusal to show. A locked PIN isn't checked. Online sign-ins use this too, because the network
- * may fail between two attempts.
+ * refusal to show. While the user's PIN is locked, it isn't checked. Online sign-ins use this too
+ * if the backend can't check the PIN.
  */
 export async function checkPinWithLock(
   userId: string,

@@ -68,10 +68,10 @@ export async function checkPinOnline(
 }
 
 /**
- * Sends the password a second time to get a session, and then checks the PIN. For this session, the
- * backend may have ended another user's session on this terminal. Then the result is "takeover",
- * and the screen asks before it signs the user in. Without an answer, the PIN is checked with the
- * user's offline grant.
+ * Sends the password a second time to get a session, and then checks the PIN. For the new session,
+ * the backend may have signed out another user of this terminal. If so, and the PIN is right, the
+ * result is "takeover", and the screen asks before it signs the user in. If the backend gives no
+ * session, but doesn't refuse the user either, the PIN is checked with the user's offline grant.
  */
 export async function signInAgainWithPin(
   { username, password, terminalPin }: PinStage & { kind: "online-refetch" },
@@ -144,10 +144,7 @@ async function checkVerifiedPin(
     : refuseWithoutServer();
 }
 
-/**
- * Logs a warning if the user's PIN was changed since their grant was stored. This explains why the
- * grant is renewed.
- */
+/** Logs a warning if the user's PIN was changed since their grant was stored. */
 function noteGrantPinVersion(
   userId: string,
   { context, deviceId }: SignInPlace,

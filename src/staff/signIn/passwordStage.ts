@@ -22,8 +22,8 @@ import { deviceIdOf, resolveTermCtx } from "./terminalContext";
 export type PasswordForm = { username: string; password: string; terminalPin: string };
 
 /**
- * What the account may sign in to, if the device isn't bound to a terminal. The user chooses one of
- * the terminals, and the device becomes it.
+ * The branches and terminals at which the account may sign in, for a device that isn't bound to a
+ * terminal. The user chooses a terminal, and the device is then bound to it.
  */
 export type PickStage = {
   username: string;
@@ -34,8 +34,8 @@ export type PickStage = {
 };
 
 /**
- * Why the user can't sign in on this device: it isn't bound to a terminal, or the user's offline
- * grant has expired.
+ * Why the user can't sign in now. "unbound": this device isn't bound to a terminal.
+ * "grant-expired": the backend gave no usable answer, and the user's offline grant has expired.
  */
 export type LoginBlock = "unbound" | "grant-expired";
 
@@ -51,8 +51,8 @@ export type PasswordOutcome =
 const MIN_PASSWORD_LENGTH = 4;
 
 /**
- * Sends the user name and password to the backend. Without the backend, the user's grant allows an
- * offline sign-in. Never rejects.
+ * Sends the user name and password to the backend. If there is no usable answer, a user with a
+ * valid offline grant goes on to the PIN, and nobody checks the password. Never rejects.
  */
 export async function submitPassword(
   typed: PasswordForm,

@@ -5,7 +5,7 @@ import type { PinStage } from "./pinOutcome";
 
 /**
  * A sign-in that still needs its staff PIN. It is stored outside the screen: if the device is bound
- * to a terminal during the sign-in, a new screen opens and continues here.
+ * to a terminal during the sign-in, a new sign-in screen opens, and asks for the PIN.
  */
 export type PendingSignIn = {
   stage: PinStage;
@@ -34,5 +34,5 @@ export function closePinStage(): void {
 
 // After a sign-in the PIN step is over. Otherwise it would open again at the next sign-out.
 onSignedIn(closePinStage);
-// Also if the session ends before `onSignedIn` is called.
+// A session may end before `onSignedIn` was called for it. The PIN step is then over, too.
 onSessionEnd(closePinStage);

@@ -1,4 +1,4 @@
-/** The types of the last step of a sign-in, at which the user types the staff PIN. */
+/** Types and results of the last step of a sign-in, at which the user types the staff PIN. */
 
 import { tr } from "../../base/i18n/lookup";
 import type { JsonRecord } from "../../base/reading";
@@ -12,7 +12,7 @@ export type PinStage =
   | { kind: "online"; username: string; answer: JsonRecord }
   /** The password was right, but the backend sends the session only after a second request. */
   | { kind: "online-refetch"; username: string; password: string; terminalPin: string }
-  /** Without the backend: the PIN is checked with the user's grant. */
+  /** The backend gave no usable answer. The user needs a valid offline grant to sign in. */
   | { kind: "offline"; username: string; userId: string };
 
 export type PinOutcome =

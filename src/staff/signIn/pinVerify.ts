@@ -68,13 +68,17 @@ export function isPinUndecided({ reached, status, errorCode }: PinVerifyResult):
   return !reached || (status === 400 && errorCode === "USER_PIN_NOT_SET");
 }
 
+/**
+ * `pinVersion`: the version number of the PIN of the user who signs in, not of the approver's.
+ * Missing if the backend hasn't accepted the typed PIN.
+ */
 type OwnerOverrideResult =
   { ok: true; approverUserId: string; pinVersion?: number } | { ok: false };
 
 /**
- * Finds the owner whose PIN was typed to approve a colleague's sign-in. `verified`: the backend's
- * answer to this PIN. Call it only if the PIN isn't the user's own: the user and an owner may have
- * the same PIN.
+ * Finds the user who approves a colleague's sign-in with this PIN: an owner, or another user who
+ * may change the settings. `verified`: the backend's answer to the PIN. Call it only if the PIN
+ * isn't that of the user who signs in, because an owner may have the same PIN.
  */
 export async function verifyOwnerOverridePin(
   pin: string,
@@ -121,8 +125,9 @@ export async function isOwnPin(
 }
 
 /**
- * Whether the user has another PIN now than the stored one, by the backend's version number.
- * `pinVersion`: that number; 0 if unknown.
+ * Whether the user's PIN was changed since it was stored on this device, judged by its version
+ * number. `pinVersion`: the present number in the backend; 0 if unknown. Returns false if one of
+ * the two numbers is unknown.
  */
 export function isPinOutdated(record: PinRecord, ids: GrantIds, pinVersion = 0): boolean {
   const known = versionOf(record, ids);
@@ -137,8 +142,8 @@ const versionOf = ({ pinVersion }: PinRecord, ids: GrantIds) =>
   pinVersion || getGrantPinVersion(ids) || 0;
 
 /**
- * Whether an owner has chosen this PIN. A PIN that was never changed doesn't count: all staff may
- * have started with it.
+ * Whether this is the PIN of an owner who has changed it at least once, as far as this device
+ * knows. First PINs don't count, because all staff may have started with the same one.
  */
 async function hasOwnerChosen(pin: string, ids: GrantIds): Promise<boolean> {
   for (const { userId } of await loadApprovers(OWNER_ACCESS_KEY)) {

@@ -2,8 +2,8 @@ import { tr } from "../../base/i18n/lookup";
 import { loginErrorOf, readLoginOutcome, type StaffLoginResult } from "./staffLogin";
 
 /**
- * A refused sign-in with its message. `asksTerminalPin`: the form must also ask for the terminal's
- * PIN.
+ * A refused sign-in. `text`: the message for the user; empty if the attempt was cancelled
+ * meanwhile. `asksTerminalPin`: the form must also ask for the terminal's PIN.
  */
 export type Refusal = { kind: "refused"; text: string; asksTerminalPin?: boolean };
 

@@ -16,8 +16,8 @@ export function isRememberOn(): boolean {
 }
 
 /**
- * Switches on or off whether the account is remembered. If off, it is deleted at once, even if no
- * sign-in follows.
+ * Sets whether the sign-in form remembers the user name. If it shouldn't, the remembered name is
+ * deleted immediately, even if no sign-in follows.
  */
 export function setRememberFlag(on: boolean): void {
   isOn = on;

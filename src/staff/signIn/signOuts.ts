@@ -27,7 +27,8 @@ const sendSignOut = async (ended: EndedSession, token?: string) =>
 
 /**
  * Reports the last sign-out if the backend hasn't accepted it yet. If this fails, the next call
- * tries again. `by`: the device id and access token for the request.
+ * tries again. After the next sign-in of any user, the sign-out isn't reported any more, because
+ * the backend could end the new session. `by`: the device id and access token for the request.
  */
 export function reportPendingSignOut(
   by: { deviceId?: string; token?: string } = {},

@@ -77,7 +77,7 @@ function readAnswer({ ok, status }: Response, data: unknown): StaffLoginResult {
   const verdict = classifySignInAnswer({ ok, status, data });
   const body = readRecord(isRecord(data) && "data" in data ? data.data : data);
   if (verdict.is === "taken") return { reached: true, status, body };
-  // A backend with a server error may have checked the password all the same.
+  // An answer with a server error may still say that the password is wrong.
   if (verdict.is === "silent") {
     return body.credentialOk === false ? { reached: true, status, body } : NO_ANSWER;
   }

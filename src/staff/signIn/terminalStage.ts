@@ -1,4 +1,7 @@
-/** The step of a sign-in at which the user chooses a terminal. The device becomes that terminal. */
+/**
+ * The step of a sign-in at which the user chooses a terminal, on a device that isn't bound to one.
+ * The device is then bound to the chosen terminal.
+ */
 
 import { readTerminal } from "../../backend/api/terminalApi";
 import { tr } from "../../base/i18n/lookup";
@@ -23,8 +26,8 @@ type TerminalChoice = { branchId: string; terminalId: string; terminalPin: strin
 type TerminalChoiceOutcome = { kind: "pin" } | Refusal;
 
 /**
- * The preselected branch and terminal. A terminal is only preselected if there is no other.
- * `isOnly`: there is only one branch with one terminal.
+ * Returns what is preselected: the first branch, and its terminal if there is no other branch and
+ * no other terminal. Only in that case, `isOnly` is true. Else `terminalId` is empty.
  */
 export function defaultTerminalChoice({
   branches,

@@ -151,7 +151,7 @@ test("a device can't be bound to a terminal of an unknown kind, but to one witho
   const failed = { at: "pin", error: "bind_failed" };
   expect((await bind("246811", { ...kitchen, tag: "printer" })).at(-1)).toEqual(failed);
   expect(backend.requests).toEqual([]);
-  // The terminal must be released again, because this device can't be used as one.
+  // The device can't be used for this kind, so it must release the terminal again.
   backend.answerNext(BIND, { body: { data: { bound: true, tag: "printer" } } });
   expect((await bind("246811", { ...kitchen, tag: "" })).at(-1)).toEqual(failed);
   await waitUntil(() => backend.requests.at(-1)?.path === "api/v1/terminals/12/release");

@@ -1,6 +1,7 @@
 /**
- * Sets up a new device as a terminal: the user chooses a branch and one of its terminals, and types
- * the terminal's PIN. Each function returns the step that the user sees next.
+ * Binds this device to a terminal, for the first time or anew: the user chooses a branch and one of
+ * its terminals, and types the terminal's PIN. Each function returns the step that the user sees
+ * next.
  */
 
 import { notifyTerminalVerification } from "../../backend/api/olderRoutes";
@@ -85,7 +86,7 @@ export async function bindChosenTerminal(
   });
   setDeviceRoleForTag(tag);
   // Not awaited: the binding has opened a new stack of screens, and the next step must be shown on
-  // it at once.
+  // it immediately.
   deletePrinterStations();
   notifyTerminalVerification("verified").catch(logAndReturn("report a verified terminal"));
   return { at: "done", binding, tookOver: answer.data.kickedUserId !== "" };

@@ -24,8 +24,9 @@ export async function approveLeavingBranch(pin: string): Promise<LeaveApproval> 
 }
 
 /**
- * Releases this device from its branch and signs the user out. Reports that to the backend without
- * waiting for the answer.
+ * Releases this device from its branch and signs the user out. Deletes the branch's staff, their
+ * PINs and the list of printers from the device. Reports the release to the backend without waiting
+ * for the answer.
  */
 export function leaveBranch({ terminalId, deviceId }: TerminalBinding, approvedBy: string): void {
   // These requests carry the terminal's code and the session's token, so they are sent before both

@@ -103,7 +103,7 @@ test("a dish that the merchant has marked as sold out is available again after t
   const items = [{ id: "1", name: "Teh", basePrice: 5000, qty: 2 }];
   await saveAndQueueSale({ method: "cash", clientId: "c1", grandTotal: 10_000, items });
   await storeBackendSoldOut("1", true);
-  // This sale is still unsent, so the merchant's stock doesn't include it.
+  // This sale is still unsent, so the merchant's stock isn't reduced by it yet.
   expect(await pull()).toEqual([{ qty: 3, flagSoldOut: 1 }]);
   keepOnlyItems([]);
   expect(await pull()).toEqual([{ qty: 5, flagSoldOut: 0 }]);

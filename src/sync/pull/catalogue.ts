@@ -105,16 +105,16 @@ function refusal(status: number): Error {
   );
 }
 
-// Leaves `stationId` as it is in both tables: staff assign dishes to printer stations on this
-// device.
+// Doesn't change `stationId`, and neither does `UPDATE_BRANCH_MENU`: staff assign dishes to printer
+// stations on this device.
 const UPDATE_MENU = `(id) DO UPDATE SET menuName = excluded.menuName,
   categoryId = excluded.categoryId, price = excluded.price, imageUrl = excluded.imageUrl,
   flagActive = excluded.flagActive, syncDate = excluded.syncDate`;
 
 /**
  * SQL for a dish that staff have marked as sold out although there is stock, or although its stock
- * isn't counted. The backend only knows "sold out" as a stock of 0. So a pull must not remove this
- * mark.
+ * isn't counted. The pulled menu only shows a dish as sold out if its stock is 0. So a pull must
+ * not remove this mark.
  */
 const IS_MARKED_BY_HAND = "soldOutHere = 1 AND flagSoldOut = 1 AND (qty IS NULL OR qty > 0)";
 

@@ -37,7 +37,10 @@ export type PullDomain = {
   key: string;
   path: string;
   table: string;
-  /** How to read each column from a row of the answer. `syncDate` is always written too. */
+  /**
+   * How to read each column from a row of the answer. Leave out `syncDate`, which is added to each
+   * row.
+   */
   columns: Readonly<Record<string, ReadValue>>;
   /** How many of the first columns form the key of a row; 1 if omitted. */
   keyColumns?: number;
@@ -49,9 +52,10 @@ export type PullDomain = {
    */
   upsert?: string;
   /**
-   * Keeps a pull from overwriting newer values of this device. For a row with such values, the
-   * upsert gets `syncDate` null, and the next pull fetches the row again. `of`: the table whose
-   * newer values are looked up. `keyOf`: returns the key under which a row is found among them.
+   * For tables in which this device may have newer values than the backend. For a row with such
+   * values, `upsert` gets `syncDate` null and must keep them (`IS_NEWER_HERE`). The next pull then
+   * fetches the row again. `of`: the table whose newer values are looked up. `keyOf`: returns a
+   * row's key as `PullGuard` uses it, for example the code of a voucher.
    */
   news?: {
     of: GuardedTable;
@@ -63,8 +67,8 @@ export type PullDomain = {
     comesAgain?: true;
   };
   /**
-   * For records of the past, such as sales and shifts. Stored records stay as they are unless there
-   * is an `upsert`. The first pull only fetches the first page of the list, not the whole history.
+   * For records of the past, such as sales and shifts. A stored record is only changed by `upsert`
+   * and `follow`. The first pull only fetches the first page of the list, not the whole history.
    */
   isHistory?: true;
   /**
@@ -76,20 +80,18 @@ export type PullDomain = {
   after?: (rows: readonly JsonRecord[], writing: Writing) => Promise<void>;
   /**
    * SQL condition for rows that belong to one branch. The first pull for a branch deletes them,
-   * because they may be those of another one.
+   * because they may belong to another branch.
    */
   ofBranch?: string;
   /**
-   * SQL that removes the money of the former branch when the device moves to another one. It runs
-   * before the first request: otherwise a deposit of 150,000 rupiah could pay a bill in dollars in
-   * the meantime.
+   * SQL that removes the money of the former branch: deposits, vouchers or promotions. It runs
+   * before the first pull for another branch or server. Otherwise a deposit of 150,000 rupiah could
+   * pay a bill in dollars until the pull has ended.
    */
   onMove?: string;
-  /**
-   * Awaited before each pull except the first. A failure is only logged, as is one of `followUp`.
-   */
+  /** Awaited before each pull except the first for a branch. A failure is only logged. */
   before?: () => Promise<unknown>;
-  /** Called once the pulled rows are written. */
+  /** Called once the pulled rows are written. A failure is only logged. */
   followUp?: () => Promise<unknown>;
 };
 
@@ -134,7 +136,10 @@ function sameNames(
 const digitsOf = (phone: string) =>
   `replace(replace(replace(replace(${phone}, ' ', ''), '-', ''), '+', ''), '.', '')`;
 
-/** SQL that keeps the stored phone number if the pulled one has hidden digits or is shorter. */
+/**
+ * SQL that keeps the stored phone number if the pulled one has hidden digits or is shorter. If the
+ * pulled member has no number (null), the stored one is deleted.
+ */
 const TAKE_FULLER_PHONE = `phone = CASE
   WHEN excluded.phone GLOB '*[*xX•]*' THEN phone
   WHEN phone <> '' AND length(${digitsOf("excluded.phone")}) < length(${digitsOf("phone")}) THEN phone
@@ -142,9 +147,8 @@ const TAKE_FULLER_PHONE = `phone = CASE
 
 /**
  * SQL condition: this device's state of a table is kept. A changed state is kept until the backend
- * has it. Reservations of this device are never sent, so these are only kept in two cases: the
- * backend has the table as free, or it still has guests there who have left according to this
- * device.
+ * has accepted or refused it. A reservation of this device is never sent. It is only kept while the
+ * backend has the table as free, or doesn't know yet that the last guests have left.
  */
 const IS_TABLE_KEPT = `(syncDate IS NULL OR ${IS_NEWER_HERE}) AND (status <> 'dipesan' OR
   NOT ${hasStateWord(NOT_FREE_WORDS)} OR ${hasStateWord(SEATED_WORDS, "statusThere")})`;
@@ -158,8 +162,8 @@ function hasStateWord(words: readonly string[], column = "excluded.status"): str
 /**
  * SQL that takes over the backend's state of a table. The device's state stays if `IS_TABLE_KEPT`.
  * It also stays for merged tables, which the backend doesn't know: `occupyTablesWithOrders` checks
- * them after the pull. And a table stays free if the backend still sends the reservation that
- * `freeTablesWithoutBooking` has ended.
+ * them after the pull. And a table stays free if the backend still has it as reserved, but
+ * `freeTablesWithoutBooking` has freed it here.
  */
 const TAKE_TABLE_STATE = `
   status = iif((${IS_TABLE_KEPT}) OR status = 'gabung' OR
@@ -169,8 +173,8 @@ const TAKE_TABLE_STATE = `
   statusThere = iif(${IS_NEWER_HERE}, statusThere, excluded.statusThere)`;
 
 /**
- * The pulled columns of a sale, without its number and client id: a pull must not change these in a
- * stored sale.
+ * The pulled columns of a sale, except its number and client id. A pull must not change the number
+ * or the client id of a stored sale.
  */
 const PULLED_SALE: PullDomain["columns"] = {
   ...sameNames(text, "branchId", "terminalId", "userId", "salesDate", "salesMode", "tableNo"),
@@ -353,7 +357,8 @@ export const PULL_DOMAINS: readonly PullDomain[] = [
     requireFirst: true,
     isHistory: true,
     // Updates sales of other tills: a dish that was refunded there must not be refunded here too.
-    // Sales that were made or changed on this device have an `updatedAt` and aren't updated.
+    // Sales that were made or changed on this device have an `updatedAt`. In these, `follow` only
+    // takes over single changes.
     upsert: `${overwriteColumnsSql(...Object.keys(PULLED_SALE), "syncDate")} WHERE updatedAt IS NULL`,
     news: { of: "tr_saleshead", keyOf: ({ salesNum }) => readText(salesNum) },
     after: writeSaleLines,
@@ -431,8 +436,8 @@ export const PULL_DOMAINS: readonly PullDomain[] = [
 ];
 
 /**
- * Writes the menu of an older backend for this device's branch. Stock and printer stations stay as
- * they are.
+ * Stores for this device's branch which dishes of an older backend are sold, and which are sold
+ * out. The counted stock and the printer station of a dish stay as they are.
  */
 async function writeBranchMenu(
   rows: readonly JsonRecord[],

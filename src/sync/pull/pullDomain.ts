@@ -75,10 +75,10 @@ function keyOf({ columns, keyColumns = 1 }: PullDomain, row: JsonRecord): string
 }
 
 /**
- * Finds rows that were changed on this device, aren't queued any more, and weren't in the answer.
- * This happens if the backend has refused the change: then it has nothing new to send. A pull of
- * the whole list brings the backend's values. If the whole list doesn't have a row either, the row
- * doesn't exist in the backend.
+ * Finds rows that were changed on this device, weren't in the answer, and have no unsent change.
+ * Refused changes don't count as unsent. After a refusal, the backend has nothing new to send, so
+ * only a pull of the whole list brings its values. If the whole list doesn't have a row either, the
+ * row doesn't exist in the backend.
  */
 async function findUnsyncedRows(
   { table, news }: PullDomain,
@@ -94,9 +94,9 @@ async function findUnsyncedRows(
 type Writing = { question: PullGuard | undefined; syncDate: string; branchId: string };
 
 /**
- * Writes pulled rows. Returns false if the next pull must fetch some of them again: this device has
- * newer values, or a record of the past couldn't be written. Rejects if any other row can't be
- * written.
+ * Writes pulled rows. Returns false if the next pull must fetch some of them again, because this
+ * device has newer values, or because a row of a domain with `isHistory` couldn't be written.
+ * Rejects if a row of any other domain can't be written.
  */
 async function writeDomain(
   {

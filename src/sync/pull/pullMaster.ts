@@ -18,14 +18,14 @@ import { PULL_DOMAINS, type PullDomain } from "./domains";
 import { pullDomain } from "./pullDomain";
 
 export type PullResult = {
-  /** The number of all pulled rows. */
+  /** The sum of the numbers in `per`. */
   total: number;
   /** The number of pulled rows for each domain. */
   per: Record<string, number>;
   at: string;
 };
 
-/** The storage key for the server and branch from which the device's data were pulled. */
+/** The storage key for the server and branch of the last pull, even if that pull failed. */
 const PLACE_KEY = "tamboru.sync.pullBranch";
 
 const placeOf = (branchId: string) => `${getBaseUrl()} ${branchId}`;
@@ -51,9 +51,9 @@ const salesPulled = createListeners();
 
 /**
  * Pulls the domains with these keys, or all domains if no keys are given. Does nothing on a device
- * without a backend. If the backend fails to return one list, the others are still pulled and
- * stored. Then the returned promise rejects. A lost connection, a lost session or too many requests
- * end the pull at once.
+ * without a backend. If the backend answers with an error for one list, the others are still pulled
+ * and stored, and then the returned promise rejects. After any other failure, such as a lost
+ * connection, a lost session or too many requests, the remaining lists aren't pulled.
  *
  * Pulls run one after the other. Equal calls share a pull that hasn't started yet. They don't share
  * a running one, because it may already have fetched the list that has just changed.
@@ -79,7 +79,7 @@ export function pullMaster(domains: readonly string[] = []): Promise<PullResult>
   return pull;
 }
 
-/** The storage key for the day on which all lists were last pulled. */
+/** The storage key for the last day on which `pullUnlessPulledToday` has succeeded. */
 const DAY_KEY = "tamboru.sync.pullDay";
 
 /**
@@ -122,7 +122,8 @@ export async function pullLatestSales(): Promise<void> {
 }
 
 /**
- * Returns the domains whose last pull isn't recent. By default, any earlier pull counts as recent.
+ * Returns those of the domains that were never pulled for this server and branch, or whose last
+ * pull isn't recent. By default, any pull counts as recent.
  */
 async function listUnpulled(
   domains: readonly string[],
@@ -152,7 +153,10 @@ export async function loadOrAwaitFirstSales<T>(
   return load();
 }
 
-/** Resolves once the first pull of the branch's sales has ended, after 30 seconds at the latest. */
+/**
+ * Waits until the first pull of the branch's sales has ended, but no longer than 30 seconds.
+ * Doesn't start that pull.
+ */
 export async function whenSalesPulled(): Promise<void> {
   const place = placeOf(getBranchId());
   if (getApiMode() !== "real" || settledPlace === place) return;
@@ -186,7 +190,8 @@ async function pullDomains(wanted: readonly PullDomain[]): Promise<PullResult> {
     throw new Error(tr("sync_need_custom"));
   }
   await initDb();
-  // The device may become another terminal during the pull. The whole pull is for the same one.
+  // The device may be bound to another terminal during the pull. All requests are still made for
+  // the first one.
   const terminal = { ...getTerminal(), branchId: getBranchId() };
   await resetPullsForNewBranch(terminal.branchId);
 
@@ -227,8 +232,9 @@ function resultOf(per: Record<string, number>): PullResult {
 }
 
 /**
- * Prepares a full pull if the device has moved to another branch or server. Otherwise the backend
- * would only send what has changed since the last pull.
+ * If the device has moved to another branch or server, deletes the deposits, vouchers and
+ * promotions of the former one (`onMove`), and prepares a full pull. Otherwise the backend would
+ * only send what has changed since the last pull.
  */
 async function resetPullsForNewBranch(branchId: string): Promise<void> {
   // Rejects if the value can't be read. Otherwise the move wouldn't be noticed.

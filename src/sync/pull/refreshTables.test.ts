@@ -244,8 +244,8 @@ test("a table that the backend refuses to free is occupied again, and isn't repo
   await refreshTables();
   await refreshTables();
   expect(await statesHere("B1")).toEqual(["terisi"]);
-  // The backend also refuses the state of a table at which guests sit. They stay there all the
-  // same.
+  // The backend also refuses the state of a table at which guests sit. The table stays occupied
+  // here all the same.
   await order("N1", "A3");
   await refreshTables();
   await refreshTables();

@@ -26,8 +26,8 @@ import { pulledClientIdOf, saleStatusOf } from "./pulledSale";
 
 /**
  * Takes over what another till has changed in a sale that was made or changed on this till: a void,
- * refunded dishes or a corrected payment method. Everything else stays as it was sold. The cash of
- * these refunds came from the other till's drawer.
+ * refunded dishes or a corrected payment method. Everything else stays as it is stored here. The
+ * cash of these refunds came from the other till's drawer.
  */
 export async function applyRemoteSaleChanges(
   row: JsonRecord,

@@ -11,7 +11,7 @@ type PullRequest = {
   path: string;
   params: QueryParams;
   /**
-   * The terminal for which the whole pull is made, even if the device becomes another one
+   * The terminal for which the whole pull is made, even if the device is bound to another terminal
    * meanwhile.
    */
   terminal: BoundTerminal;
@@ -26,10 +26,7 @@ export type RequestStartTime = {
    * answered.
    */
   askedAt: string;
-  /**
-   * The same moment by the device's own clock. What was changed here after it is newer than the
-   * answer.
-   */
+  /** When the request was sent, by the device's own clock. */
   begunAt: string;
 };
 
@@ -67,7 +64,8 @@ export async function fetchForPull({
 
 /**
  * When the request was sent. If the device's clock is ahead of the backend's, this is the backend's
- * time. Otherwise the next pull would start from a future time and miss changes for good.
+ * time: with the device's time, the next pull would start from a future time and miss changes for
+ * good.
  */
 function timeOfRequest(begun: number, date: string | null): string {
   const there = Date.parse(date ?? "") - (Date.now() - begun);

@@ -1,6 +1,6 @@
 /**
- * Finds out what the backend must get after it has accepted a sale: the payment, the void or the
- * kitchen's status.
+ * Finds and queues what the backend must get after it has accepted a sale, for example the payment
+ * or the kitchen's status.
  */
 
 import {
@@ -49,20 +49,24 @@ type SaleState = {
   /** The photo of the last payment that has one. */
   proofUrl: string | null;
   customerId: number | null;
-  /** The status of the sale's kitchen ticket. */
+  /**
+   * How far the kitchen is with the sale: the status of the dish that is furthest behind. null if
+   * the sale has no ticket, or only void ones.
+   */
   ticketStatus: string | null;
 };
 
 /**
- * A sale that the backend has as an order. `id`: the order's id. `sale`: null if the stored sale
- * can't be read.
+ * A sale that the backend has as an order. `id`: the order's id. `sale`: null if the sale isn't
+ * stored here, or can't be read.
  */
 type AcceptedOrder = { id: number; sale: SaleState | null };
 
 /**
- * Stores which order the backend has made of a sale. Returns null if neither the answer nor this
- * device has the order's id. The sale is read after that: if it is paid or voided later, the
- * order's id is already stored, and that change is reported by itself.
+ * Stores the id of the order that the backend has made of a sale, and then reads the sale. In this
+ * sequence no change is lost: if the sale is paid or voided after it was read, that change already
+ * finds the order's id and is reported by itself. Returns null if neither the answer nor this
+ * device has the order's id.
  */
 export async function storeOrderId(
   salesNum: string,
@@ -78,8 +82,8 @@ export async function storeOrderId(
 }
 
 /**
- * Reads the order's id from an answer. If the backend has refused the sale as a duplicate, the
- * answer names the existing order.
+ * Reads the order's id from an answer; null if there is none. An answer that refuses the sale as a
+ * duplicate may have the id of the existing order.
  */
 function readOrderId(answer: unknown): number | null {
   const { data } = readRecord(answer);
@@ -109,8 +113,8 @@ async function readSale(salesNum: string): Promise<SaleState | null> {
 
 /**
  * Whether a payment needn't be sent because its sale was voided and refunded in the same shift. If
- * the refund was in another shift, both are sent, so that each drawer has the right cash. A payment
- * that the backend has refused isn't sent again for a void sale.
+ * the refund was in another shift, the payment and the void are both sent, so that each drawer has
+ * the right cash. A payment that the backend has refused isn't sent again for a void sale.
  */
 export async function canSkipPaymentOfVoidSale(
   salesNum: string,
@@ -142,7 +146,7 @@ export async function listOperationsAfterSale(
   const isShared = amountPaidAtSale(payload) < totalOf(payload);
   // The payment of the whole bill is queued when the last guest pays.
   if (isShared && sale?.status !== "paid") return [];
-  // The amount has changed if a dish was voided between two guests' payments, or if the last one
+  // The amount has changed if a dish was voided between two guests' payments, or if the last guest
   // added a tip.
   const hasChanged = isShared && sumOf(paymentsToReport(sale, salesNum)) !== totalOf(payload);
   const payment = await (hasChanged
@@ -182,9 +186,9 @@ async function paymentWithSale(
 }
 
 /**
- * Returns the payments of a sale as the backend should get them. While a correction of the method
- * is still queued, the backend gets the original method. So it refunds earlier voids in the way in
- * which they were paid.
+ * Returns the payments of a sale for the backend, without refunds. While a correction of the
+ * payment method is still queued, they have the original method. So the backend refunds dishes that
+ * were voided before the correction by the original method.
  */
 function paymentsToReport(sale: SaleState | null, salesNum: string): MethodAmount[] {
   const tenders = sale?.payments.filter(({ amount }) => amount > 0) ?? [];
@@ -201,9 +205,9 @@ const sumOf = (payments: readonly MethodAmount[]) =>
   payments.reduce((sum, { amount }) => sum + amount, 0);
 
 /**
- * Replaces a payment that the backend has refused by one with the amount that is left now. Dishes
- * may have been voided since. Does this only once for each payment, and only for payments that were
- * taken with the sale. Does nothing while changes of the sale are queued.
+ * Updates a payment that the backend has refused: it gets the amount that is left now, because
+ * dishes may have been voided since. Does this only once for each payment, and only for payments
+ * that were taken with the sale. Does nothing while changes of the sale are queued.
  */
 export async function updateRefusedPayment(item: OutboxItem): Promise<void> {
   const { isWithSale, clientId } = item.payload;
@@ -215,8 +219,9 @@ export async function updateRefusedPayment(item: OutboxItem): Promise<void> {
 }
 
 /**
- * Queues the kitchen's status of a new order. The kitchen may have served it before the backend had
- * it; without the status, the order would stay open there.
+ * Queues how far the kitchen is with an order that the backend has only just got. Without this, an
+ * order that is already served would stay open in the backend. Does nothing if the kitchen hasn't
+ * begun the order, or if the sale is void.
  */
 export function queueTicketStatus({ id: serverId, sale }: AcceptedOrder, salesNum: string): void {
   if (!sale || sale.status === "void") return;

@@ -26,7 +26,7 @@ export const DEFAULT_SYNC_OPTIONS: SyncOptions = { autoSync: true, syncOnWifi: f
 
 const INTERVAL_MS = 300_000;
 
-/** Pushes at intervals. Returns a function that ends this. */
+/** Calls `callback` every `intervalMs` milliseconds. Returns a function that ends this. */
 const autoSync = callRepeatedly;
 
 let stop = () => {};
@@ -85,9 +85,9 @@ export async function pushAfterOutage(): Promise<void> {
 }
 
 /**
- * Pushes now, but only if a merchant's server is set on the device. Does nothing on mobile data if
- * the user allows pushes only over Wi-Fi. In a browser, only the tab that has the database open
- * pushes.
+ * Pushes now, even if the automatic push is switched off, but only if a merchant's server is set on
+ * the device. Does nothing on mobile data if the user allows pushes only over Wi-Fi. In a browser,
+ * only the tab that has the database open pushes.
  */
 export async function pushIfAllowed(): Promise<void> {
   const { syncOnWifi } = await loadSyncOptions();
@@ -100,8 +100,8 @@ async function pushQueuedEntries(wifiOnly: boolean): Promise<void> {
 }
 
 /**
- * Pushes what the current run leaves in the queue. Does nothing while signed out: signing in starts
- * a push.
+ * Waits for a running push, and then pushes what is left in the queue, including entries that have
+ * failed. Does nothing while signed out: signing in starts a push.
  */
 async function pushFailedEntries(wifiOnly: boolean): Promise<void> {
   if (!isLoggedIn()) return;
@@ -119,8 +119,8 @@ async function mayPush(wifiOnly: boolean): Promise<boolean> {
 }
 
 /**
- * Whether there are changed rows that were never tried. Failed rows don't start a push, but the
- * next push sends them too.
+ * Whether there are changed rows that no push has tried to send. True if the queue can't be read.
+ * Rows that have failed don't start a push, but the next push sends them too.
  */
 async function hasUntriedRow(): Promise<boolean> {
   try {

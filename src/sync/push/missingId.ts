@@ -14,8 +14,8 @@ const MAX_TIMES = 3;
 export const missingIdMessage = (what: "order" | "drawer"): string => tr(`sync_no_id_${what}`);
 
 /**
- * Counts an attempt after which the backend returned no id. Returns whether the entry stays queued
- * for another attempt. After the third one it doesn't.
+ * Counts how often the backend has accepted this entry without returning an id. Returns true if the
+ * entry must be sent again, and marks it as failed. Returns false from the third time on.
  */
 export function mustRetryForId(item: OutboxItem): boolean {
   item.takenWithoutId = (item.takenWithoutId ?? 0) + 1;

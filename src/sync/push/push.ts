@@ -60,7 +60,7 @@ const STORE_AFTER = 50;
 
 const pushed = createListeners();
 
-/** Calls the listener after a run in which the backend has accepted something. */
+/** Calls the listener after each push that has sent at least one entry. */
 export const onPushed = pushed.subscribe;
 
 const progress = createListeners();
@@ -71,9 +71,9 @@ export const onPushProgress = progress.subscribe;
 let running: Promise<PushResult> | undefined;
 
 /**
- * Sends both queues, or joins a push that is already running. Rejects with a message for the user
- * if no server address is set on this device. Other errors are stored in the entries that have
- * failed.
+ * Sends the outbox and the changed rows, or joins a push that is already running. Entries may be
+ * left for another push (see `pushUntilEmpty`). Rejects with a message for the user if no
+ * merchant's server is set on this device. Other errors are stored in the entries that have failed.
  */
 export function pushAll(): Promise<PushResult> {
   running ??= push().finally(() => {
@@ -106,7 +106,7 @@ async function push(): Promise<PushResult> {
   return result;
 }
 
-/** Sends the entries one by one. Adds the sent ones to `delivered`, until they are stored. */
+/** Sends the entries one by one. Collects the sent ones in `delivered` until they are stored. */
 async function sendAll(delivered: OutboxItem[]): Promise<PushResult> {
   const run = startPushRun();
   const work = await createWorkList();
@@ -145,9 +145,9 @@ async function sendAll(delivered: OutboxItem[]): Promise<PushResult> {
   }
 
   /**
-   * Sends entries to other routes until one of them shows whether the backend still answers. Call
-   * it after several entries have failed in a row: one route may fail all day, or several entries
-   * may each have a fault of their own. That must not hold up the rest.
+   * Sends entries, if possible to other routes, until one of them shows whether the backend still
+   * answers. Call it after several entries have failed in a row: one route may fail all day, or
+   * several entries may each have a fault of their own. That must not hold up the rest.
    */
   async function doesBackendAnswer(): Promise<boolean> {
     for (let entry = work.takeOther(failed); entry; entry = work.takeOther(failed)) {

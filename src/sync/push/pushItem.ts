@@ -89,13 +89,13 @@ const sendUnchanged: Sender = (item, run) => {
 /** Like `sendUnchanged`, but the compiler refuses it for an entry that has no route of its own. */
 const sendToRoute: Sender<ItemNamed<EntryNameWithOlderRoute>> = sendUnchanged;
 
-/** Keeps the entry on this device: there is nothing to send. */
+/** Marks the entry as done without sending it: the backend doesn't need it. */
 const keepOnDevice: Sender = (item) => markLocal(item, tr("sync.localOnly"));
 const keepDepositOnDevice: Sender = (item) => markLocal(item, tr("sync.depositLocal"));
 
 /**
- * Returns a function that sends an entry as an order. `otherwise`: what to do with an entry that
- * the backend doesn't take as an order.
+ * Returns a function that sends a sale, or one guest's payment of a split bill. `otherwise`: called
+ * instead if `toKrPosRequest` returns null for the entry.
  */
 const pushOrder =
   (otherwise: Sender): Sender =>
@@ -128,8 +128,8 @@ const pushRowNote: Sender<ItemNamed<"row">> = async (item, run) => {
     return "skipped";
   }
   if (staysOnDevice(table)) return keepOnDevice(item, run);
-  // The changed row is sent by itself with its amount; sending both would book it twice. Other
-  // entries, such as approvals, have no row.
+  // The changed row is sent by itself with its amount; sending this entry too would book it twice.
+  // Other entries, such as approvals, have data that the row doesn't have.
   const isInRow = table === "tr_memberdeposit" || CHANGES.includes(op);
   if (!isInRow) return sendUnchanged(item, run);
   if (!(await isRowQueued(table, readText(rowId)))) markSent(item);

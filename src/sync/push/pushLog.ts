@@ -5,8 +5,8 @@ import { tr } from "../../base/i18n/lookup";
 const log = createProblemLog("sync");
 
 /**
- * Logs what has failed in a run, unless the same has failed in the last one. `troubles`: what has
- * failed.
+ * Logs what has failed in a run, unless the same has failed in the run before. `troubles`: for each
+ * failure, the kind of entry and the outcome.
  */
 export async function logPushFailures(
   { sent, failed }: { sent: number; failed: number },

@@ -1,5 +1,6 @@
 /**
- * Sends queued operations on orders, working hours and drawers, and handles the backend's answers.
+ * Sends queued operations, for example on orders, working hours or drawers, and handles the
+ * backend's answers.
  */
 
 import { beErrorOf, isKeyReused, isReplaySuccess } from "../../backend/api/answers";
@@ -39,7 +40,7 @@ import { mustRetryForId } from "./missingId";
 import { markFailed, markRefused, markSent, type PushOutcome } from "./pushOutcome";
 import { isGeneralFailure, type PushAnswer, type PushRun } from "./pushRequest";
 
-/** The member's data before the payment, which the queued payment doesn't have. */
+/** Stands for the member's data before the payment. A queued payment doesn't contain them. */
 const NOTHING_KNOWN = { customerId: null, pointsBalance: null, vouchersValid: null };
 
 export async function pushMerchantOperation(
@@ -192,7 +193,8 @@ export async function pushWorkforceOperation(
 }
 
 /**
- * Sends the request. Resolves to null if the backend didn't answer. A server error is an answer.
+ * Sends the request. Resolves to null if there was no answer, or one that isn't from the backend. A
+ * server error is an answer.
  */
 function trySend(
   { madeAt }: OutboxItem,

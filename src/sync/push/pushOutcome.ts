@@ -2,9 +2,10 @@ import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import { createListeners } from "../../base/listeners";
 
 /**
- * The result of an attempt to send an entry. "failed": usually, the backend gave no usable answer;
- * several of these in a row can end the run. "refused": something is wrong with this entry alone,
- * usually because the backend has refused it. "skipped": the entry wasn't sent.
+ * The result of an attempt to send an entry. "sent": the entry is done, usually because the backend
+ * has accepted it. "failed": usually, the backend gave no usable answer; several of these in a row
+ * can end the run. "refused": something is wrong with this entry alone, usually because the backend
+ * has refused it. "skipped": the entry wasn't sent, because it has to wait or needn't be sent.
  */
 export type PushOutcome = "sent" | "failed" | "refused" | "skipped";
 
@@ -44,13 +45,13 @@ export function markRefused(item: OutboxItem, note: string): "refused" {
 
 /**
  * Stores in the entry that it can't be sent as it is. Returns "refused" the first time and
- * "skipped" afterwards, so that the entry is counted only once.
+ * "skipped" afterwards, so that the entry counts as a failure only once.
  */
 export function markUnsendable(item: OutboxItem, note: string): "refused" | "skipped" {
   return item.isRefused ? "skipped" : markRefused(item, note);
 }
 
-/** Stores in the entry that it only concerns this device, so it is never sent. */
+/** Marks an entry as done that needn't be sent. */
 export function markLocal(item: OutboxItem, note: string): "skipped" {
   markSent(item, note);
   item.local = true;

@@ -93,9 +93,9 @@ function clientIdOf({ id, tableName, orderID, op }: OutboxRow): string {
 }
 
 /**
- * Reads the amount and the other fields of a deposit or expense. Returns an empty record for other
- * rows, most of which the backend gets with their sale. Rejects if the row can't be read. Otherwise
- * it would be sent without its amount, and count as sent.
+ * Reads the amount and the other fields of a deposit or a new expense. Returns an empty record for
+ * other rows, most of which the backend gets with their sale. Rejects if the row can't be read.
+ * Otherwise it would be sent without its amount, and count as sent.
  */
 async function readMovedMoney({ tableName, orderID, op }: OutboxRow): Promise<JsonRecord> {
   if (tableName === MEMBER_DEPOSIT) return filled(await queryFirst(DEPOSIT_ROW, [orderID]));
@@ -130,8 +130,9 @@ async function dequeueRow({ id, tableName, orderID }: OutboxRow, memberId: strin
           "SELECT id FROM tr_memberdeposit WHERE memberId = ? AND syncDate IS NULL LIMIT 1",
           [memberId],
         );
-        // The backend's next answer contains this deposit. After a refusal it wouldn't: then the
-        // member stays unsynced, so that a pull of the whole list corrects the balance.
+        // The next pull contains the member's balance with this deposit. If the backend had refused
+        // a deposit, it wouldn't. Then the member stays unsynced, so that a pull of the whole list
+        // corrects the balance.
         if (!waiting) await markClean("ms_member", memberId, now, tx);
       }
       await setWatermark(tableName, { push: now }, tx);

@@ -36,7 +36,10 @@ const MAX_RENUMBERINGS = 2;
 type SaleRequest = {
   path: string;
   body: JsonRecord;
-  /** The requests of earlier attempts, if the sale was changed since. The last one is first. */
+  /**
+   * The requests of earlier attempts, if the sale was changed since. The latest attempt comes
+   * first.
+   */
   toldAs?: readonly JsonRecord[];
   /** The same request without the fields that some backends refuse. */
   plain?: JsonRecord;
@@ -146,8 +149,8 @@ async function finishSentSale(
     const owed = { id: settlementEntryId(salesNum), kind: "other", payload: next } as const;
     await storeEntry(owed, getDb()).catch(logAndReturn("store the payment entry of a sale"));
   }
-  // All following operations are queued at once. If the app stored the queue with the sale as sent
-  // but without its payment, the payment would never be sent.
+  // Queues the payment and marks the sale as sent without an `await` in between. Otherwise the app
+  // could store the sale as sent without its payment, and the payment would never be sent.
   for (const next of operations) queueOperation(item, next);
   const cancel = isSale(item) ? null : await createCancelAfterVoid(item, body);
   if (cancel) queueOperation(item, cancel);

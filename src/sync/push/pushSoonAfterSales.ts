@@ -9,9 +9,10 @@ import { KITCHEN_ENTRY_NAMES } from "./pushWorkList";
 const PAUSE_MS = 1000;
 
 /**
- * Calls `push` a second after a sale, a change of a sale, an order's status or a move to another
- * table was queued, because kitchen and guests see them only through the backend. Also after a
- * direct request has ended, if such an entry had to wait for it. Returns a function that ends this.
+ * Calls `push` a second after an urgent entry was queued: a sale or a change of it, an order's
+ * status, or a move to another table. Kitchen and guests see these only through the backend. Also
+ * calls it a second after a direct request has ended, if such an entry is still queued. Returns a
+ * function that ends this.
  */
 export function pushSoonAfterSales(push: () => void): Unsubscribe {
   let timer: ReturnType<typeof setTimeout> | undefined;

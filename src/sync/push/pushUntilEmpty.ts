@@ -2,9 +2,9 @@ import { listOutbox } from "../../backend/outbox/outbox";
 import { type PushResult, pushAll } from "./push";
 
 /**
- * Pushes until nothing new is left in the queue, or until a run sends nothing. One run isn't
- * enough: a payment can only be sent after its sale, and new entries may be queued during a run.
- * Returns how many entries were sent in all, and how many failed in the last run.
+ * Pushes until every entry of the outbox has been tried, or until a run sends nothing. One run
+ * isn't enough: a payment can only be sent after its sale, and new entries may be queued during a
+ * run. Returns how many entries were sent in all, and how many failed in the last run.
  */
 export async function pushUntilEmpty(): Promise<PushResult> {
   let sent = 0;

@@ -48,24 +48,23 @@ export function routeKeyOf({ row, item }: QueueEntry): string {
 /** The entries that a run still has to send. */
 export type WorkList = {
   /**
-   * Returns the next entry. New entries for the kitchen come first, even if they were queued during
-   * the run.
+   * Removes and returns the next entry. Entries for the kitchen that were queued during the run
+   * come first. Other entries that were queued during the run aren't in the list.
    */
   take: () => QueueEntry | undefined;
   /**
-   * Returns an entry that can show whether the backend answers at all, after requests to the
-   * `failed` routes. This is the next entry for another route. If there is none, it is a row, sale
-   * or payment that was never tried, or was tried the longest ago: only these may be sent out of
-   * turn.
+   * Removes and returns an entry that can show whether the backend answers at all, after requests
+   * to the `failed` routes. This is the next entry for another route. If there is none, it is a
+   * row, sale or payment: one that was never tried, or else the one that was tried the longest ago.
    */
   takeOther: (failed: ReadonlySet<string>) => QueueEntry | undefined;
   end: () => void;
 };
 
 /**
- * Sorts the entries of both queues into the sequence in which they are sent. Today's entries for
- * the kitchen come first, even after an outage of several days, and including those that are queued
- * during the run. Outbox entries that were refused or keep failing come last.
+ * Sorts the outbox and the changed rows into the sequence in which they are sent. Today's entries
+ * for the kitchen come first, even after an outage of several days, and including those that are
+ * queued during the run. Outbox entries that were refused or keep failing come last.
  */
 export async function createWorkList(): Promise<WorkList> {
   await unqueueLocalRows();

@@ -18,8 +18,9 @@ const dropOldRevoke = (sessionId: string) =>
   updateJSON<unknown>(LIST_KEY, [], (stored) => readIds(stored).filter((id) => id !== sessionId));
 
 /**
- * Reports the last sign-out to the backend if that hasn't been done yet, and those that older app
- * versions have left in a list. Those that fail are reported next time.
+ * Reports the last sign-out to the backend, unless that has been done or somebody has signed in
+ * since. Also reports the sign-outs that older app versions have left in a list. Those that fail
+ * are reported next time.
  */
 export async function flushPendingRevokes(): Promise<void> {
   for (const sessionId of await listOldSignOuts()) {

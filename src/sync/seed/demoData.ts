@@ -23,8 +23,9 @@ const TURN = "demo data";
 let isDemoRemoved = false;
 
 /**
- * Whether the device is connected to a merchant, as far as it can tell now. A device that works
- * with built-in examples isn't.
+ * Whether the device is connected to a merchant: it uses a server, or belongs to a branch. False
+ * until the stored server and terminal have been read, and for a device that works with built-in
+ * examples.
  */
 function isConnectedToMerchant(): boolean {
   const mode = getApiMode();

@@ -14,8 +14,9 @@ export const DEMO_SHIFT = { id: DEMO_SHIFT_ID, shiftName: "Shift Pagi" };
 const IS_OPEN = "clockOut IS NULL AND (status IS NULL OR status <> 'absen')";
 
 /**
- * Opens a demo shift, so that users can sell at once. It is opened only once and never again after
- * it was closed.
+ * Opens a demo shift, so that users can sell on a new device without opening one. Does nothing if
+ * another shift is open, or if the demo shift was closed before. If the device belongs to another
+ * branch than the demo one, closes the demo shift instead.
  */
 export async function seedDemoShift(now: string): Promise<void> {
   if (!isOutsideDemoBranch()) {
@@ -39,7 +40,7 @@ export async function seedDemoShift(now: string): Promise<void> {
   await closeDemoShift();
 }
 
-/** The id of the shift to which demo sales belong. */
+/** Returns the id of the open shift; that of the demo shift if none is open. */
 export async function findDemoSalesShift(): Promise<string> {
   const open = await queryFirst<{ id: string }>(`SELECT id FROM tr_shiftlog WHERE ${IS_OPEN}`);
   return open?.id ?? DEMO_SHIFT.id;

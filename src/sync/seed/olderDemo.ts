@@ -39,9 +39,9 @@ const REMOVALS = [
 ];
 
 /**
- * Deletes the demo data of older app versions, once for each database. A second time could delete
- * rows of the backend that have the same ids, and the backend wouldn't send them again. If it
- * fails, the next start tries again.
+ * Deletes the demo data of older app versions. Call it only until the mark `purge` is set: a second
+ * time could delete rows of the backend that have the same ids, and the backend wouldn't send them
+ * again. Never rejects: after a failure, the next start tries again.
  */
 export async function purgeOlderDemo(now: string): Promise<void> {
   await logIfItFails("remove older demo data", async () => {

@@ -17,8 +17,8 @@ import { loadSeedMarks, setSeedMark } from "./seedMarks";
 
 /**
  * Deletes the demo data from a device that is now connected to a merchant. Otherwise a demo deposit
- * could pay a real bill. Sales that users have made keep their lines. Afterwards, no demo data are
- * written any more.
+ * could pay a real bill. Sales that users have made in the demo shop stay. Afterwards, no demo data
+ * are written any more.
  */
 export async function removeDemoData(): Promise<void> {
   const { demo } = await loadSeedMarks();

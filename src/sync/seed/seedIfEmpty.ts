@@ -40,8 +40,9 @@ async function isComplete(): Promise<boolean> {
 }
 
 /**
- * Removes the data of older app versions and writes what is missing, step by step. Each step is
- * short, so that other database work can run in between. If there is nothing to do, it only reads.
+ * Removes the demo data and the plain-text PINs of older app versions, and writes the built-in data
+ * that are missing. Each step is short, so that other database work can run in between. If there is
+ * nothing to do, nothing is written.
  */
 export async function ensureSeeded(): Promise<void> {
   await initDb();

@@ -6,8 +6,8 @@ import { removePinHash } from "../../staff/pins/pinRecords";
 const FORMER_OWNER_ID = "u-owner";
 
 /**
- * Deletes the second owner account of older app versions. Its deposits are assigned to the built-in
- * owner.
+ * Deletes the second owner account of older app versions. The deposits that it has booked are
+ * assigned to the built-in owner.
  */
 export async function trimTestUsers(): Promise<void> {
   const former = [FORMER_OWNER_ID];

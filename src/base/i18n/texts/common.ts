@@ -1,4 +1,4 @@
-/** Texts that many screens use. */
+/** Texts that several screens share, and those of some notifications. */
 export const commonTexts = {
   c_back: { id: "Kembali", en: "Back" },
   c_cancel: { id: "Batal", en: "Cancel" },

@@ -26,8 +26,8 @@ export type TextEntry = { readonly id: string; readonly en: string };
 
 /**
  * The app's texts in Indonesian and English, in one table for each part of the app. Some are the
- * same in both languages on purpose. The tables aren't joined into one, because that would take
- * longer than all lookups during the start.
+ * same in both languages on purpose. The tables stay separate, because joining them would slow down
+ * the start.
  */
 export const textTables = [
   billSplitTexts,

@@ -5,7 +5,8 @@ import { BrowserWindow, Code, Line, SHADE } from "./shapes";
 export type PageNumber = 1 | 2 | 3 | 4;
 
 /**
- * A drawing of the back office's page at each step of the QR code help. The part to tap is orange.
+ * A drawing of the back office's page at step `number` of the QR code help. The part to tap is
+ * orange.
  */
 export function BackOfficePage({ number }: { number: PageNumber }) {
   return (

@@ -34,7 +34,7 @@ export type OperationRequest = {
 /**
  * Builds the request for a queued operation on an order or reservation that the backend has.
  * Returns null for any other entry, and `blocked` with the reason if the operation can't be sent.
- * `pin`: a supervisor's PIN, which is stored apart from the entry.
+ * `pin`: a supervisor's PIN, which is stored apart from the entry. It is only sent with a payment.
  */
 export function krMerchantOp(
   { id, kind, payload }: OutboxItem,

@@ -65,8 +65,8 @@ export function pathFor(kind: OutboxKind, payload: JsonRecord): string | undefin
 const findPath = (paths: Readonly<Record<string, string>>, name: string) => paths[name];
 
 /**
- * Returns the route for a changed database row. Returns undefined for master data, which is never
- * sent.
+ * Returns the route for a changed database row. Returns undefined for master data, whose rows are
+ * never sent.
  */
 export function tablePushPath(table: string): string | undefined {
   return PATH_OF_TABLE[table] ?? (table.startsWith("tr_") ? ApiPath.pushOrderFinish : undefined);

@@ -23,8 +23,8 @@ export const UNSUPPORTED_ORDER_TYPE = "UNSUPPORTED";
 const DELIVERY = /DELIVER|ANTAR|KURIR|OJEK|GOFOOD|GRABFOOD|SHOPEEFOOD|ONLINE/;
 
 /**
- * Returns the backend's order type for a sales mode. `merchantType`: a restaurant, a shop or a
- * service.
+ * Returns the backend's order type for a sales mode, or `UNSUPPORTED_ORDER_TYPE` if the backend
+ * can't take it. `merchantType`: a restaurant, a shop or a service.
  */
 export function krPosOrderType(
   mode: unknown,
@@ -60,8 +60,8 @@ export function orderTypeBlockReason(
 
 /**
  * Builds the request for a sale, or for one guest's payment of a split bill. Returns `unsupported`
- * with a message if the backend can't take this sales mode. Returns null for an entry that isn't
- * sent as an order.
+ * with a message if the backend can't take this sales mode. Returns null if there is no such
+ * request for the entry, for example because a sale has no dishes.
  */
 export function toKrPosRequest(
   kind: OutboxKind,
@@ -102,8 +102,8 @@ export function krPosItems(lines: unknown): JsonRecord[] | null {
 }
 
 /**
- * Converts one line. The backend uses its own price for dishes of the menu. So changes such as
- * extras and discounts are only sent as notes for the kitchen.
+ * Converts one line. The backend uses its own price for dishes of the menu. So their extras and
+ * discounts are only sent as notes for the kitchen.
  */
 function toItem(line: JsonRecord): JsonRecord {
   const quantity = Math.max(1, readWhole(line.qty));

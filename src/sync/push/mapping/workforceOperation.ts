@@ -53,8 +53,8 @@ export type WorkforceRequest = OperationRequest & {
 
 /**
  * Why an entry isn't sent now. `blocked`: it can't be sent. `waiting`: the backend must open the
- * drawer first. `count`: a cash count, which is sent later by `flushPendingCashCloses`, after its
- * sales.
+ * drawer first. `count`: a cash count, which `flushPendingCashCloses` sends later, after the cash
+ * that it includes.
  */
 type NotSendable = { blocked: string } | { waiting: string } | { count: PendingCashClose };
 
@@ -167,7 +167,8 @@ async function toCloseRequest(
 
 /**
  * Returns the id of the cash session for this entry: the one that it names, else that of its shift.
- * For an entry without a shift, it is the session that is open now. Returns null if there is none.
+ * For an entry without a shift, it is the session that is open now. Returns null or an empty text
+ * if this device has no such id.
  */
 async function sessionOf({ serverSessionId, shiftId }: JsonRecord): Promise<string | null> {
   if (isServerSessionId(serverSessionId)) return readText(serverSessionId).trim();
