@@ -14,8 +14,8 @@ import { runInOrder } from "./turns";
 const PAUSE_MS = 500;
 
 /**
- * Whether the keystore has failed twice in a row. Later calls are then tried only once, so that
- * users don't wait for the pause after typing a PIN.
+ * Whether the keystore has failed twice in a row. Later calls are then tried only once. Otherwise
+ * each of them would wait for `PAUSE_MS`, for example whenever a user types a PIN.
  */
 let isBroken = false;
 

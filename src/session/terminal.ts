@@ -34,8 +34,8 @@ type TerminalToBind = {
   merchantName?: string;
   merchantType?: string;
   /**
-   * The id of the paired cashier terminal, from the backend. If it is missing, and the device is
-   * bound to the same terminal again, the stored id stays. The same applies to `pairedViewId`.
+   * The id of the paired cashier terminal, if the backend has named it. Without it, the stored id
+   * stays if the device is bound to the same terminal again. The same applies to `pairedViewId`.
    */
   pairedKasirId?: string;
   pairedViewId?: string;

@@ -18,8 +18,9 @@ let answers = 0;
 export const getAnswerCount = () => answers;
 
 /**
- * Counts an answer, but leaves `isBackendReachable` as it is. `markBackendReachable` does both: it
- * counts the answer and makes the backend reachable.
+ * Counts an answer. The count shows whether the backend has answered anything since a request
+ * failed. If the answer also shows that the backend can be reached, call `markBackendReachable`
+ * instead, which does both.
  */
 export function countAnswer(): void {
   answers += 1;

@@ -31,8 +31,8 @@ type ContractGrantView = {
 const OLD_KEY = "tamboru.terminal.grant.v1";
 
 /**
- * Returns the active offline grant, which is usually the one that was saved last. It may have
- * expired. null if there is none.
+ * Returns the offline grant that is used if a caller names none, usually the one that was saved
+ * last. It may have expired. null if there is none.
  */
 export async function readGrant(): Promise<ContractGrantView | null> {
   const { binding, grant } = await hydrateTerminalState();

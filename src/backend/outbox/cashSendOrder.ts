@@ -89,9 +89,9 @@ export async function mustOpeningAwaitCash(opening: OutboxItem): Promise<boolean
 }
 
 /**
- * Whether cash movements that are included in the cash count of a shift must still be sent before
- * the count. Movements that were refused or keep failing don't hold it up. `sessionId`: the
- * backend's id of the shift's cash session.
+ * Whether a shift's cash count must wait, because the backend still lacks cash movements of that
+ * shift. Movements that were refused or keep failing don't hold it up. `sessionId`: the backend's
+ * id of the shift's cash session.
  */
 export async function hasUnsentCash(shiftId: string, sessionId: string): Promise<boolean> {
   if (findUnsentItems(KR_OP_SETTLE, { cashSessionId: Number(sessionId) }).some(canStillBeSent))

@@ -20,8 +20,8 @@ const shortWords = (): PushPullTexts => ({
 const inks = { busy: colors.muted, good: colors.greenDark, bad: colors.red };
 
 /**
- * The sync screen's main functions in short: sends and fetches data, and reports the terminal to
- * the backend as verified.
+ * A short version of the sync screen, with buttons that push, pull, and tell the backend that this
+ * device uses the terminal.
  */
 export function SyncSection() {
   const { t } = useLang();

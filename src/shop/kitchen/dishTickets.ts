@@ -92,8 +92,8 @@ export async function putOnTickets(
 }
 
 /**
- * Creates the tickets of a sale that begins with dishes of another one. The first dish decides the
- * status of the sale's own ticket.
+ * Creates the tickets of a new sale that is made from dishes of another sale. The sale's first
+ * ticket gets the status of the first dish.
  */
 export async function createTicketsForMovedDishes(
   dishes: readonly AddedDish[],

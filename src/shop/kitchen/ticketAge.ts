@@ -16,8 +16,9 @@ const HOUR_MS = 3_600_000;
  */
 const LONG_MS = 2 * HOUR_MS;
 /**
- * Like `LONG_MS`, for an order that guests have placed themselves. It is longer, because the shop
- * may accept such an order hours later, and the backend doesn't say when.
+ * From this age on, the ticket of an order that guests have placed themselves isn't printed if it
+ * arrives after an outage. The time is longer than `LONG_MS`, because the shop may accept such an
+ * order hours later, and the backend doesn't say when.
  */
 const GUESTS_LONG_MS = 8 * HOUR_MS;
 /**

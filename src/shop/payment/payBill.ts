@@ -109,9 +109,9 @@ export function toPayParams(bill: PayBill): PayParams {
 }
 
 /**
- * The voucher on the order. Its amount is the sum of all discounts on the dishes, including those
- * of single lines. If there are none, it is the voucher's own amount. The code is empty if the bill
- * has a discount but no voucher.
+ * The voucher on the order. As its amount it gets the bill's whole discount, including that of
+ * single lines, because payment screens get only that sum. Without a discount, it is the voucher's
+ * own amount. The code is empty if the bill has a discount but no voucher.
  */
 function readOrderVoucher(
   { voucher, voucherCode }: PayParams,
@@ -149,8 +149,8 @@ export function canCloseWithoutPayment(bill: PayBill, voucher: AppliedVoucher | 
 }
 
 /**
- * Whether dishes, discounts and charges come to 0. `total` isn't enough: it is also 0 if it was
- * passed on wrongly.
+ * Whether dishes, discounts and charges come to 0. `total` isn't enough: it is also 0 if the
+ * calling screen passed no valid number.
  */
 function isFree({ items, discount, charges, delivery }: PayBill): boolean {
   const dishes = items.reduce((sum, line) => sum + unitPrice(line) * line.qty, 0);

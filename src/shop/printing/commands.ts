@@ -88,8 +88,8 @@ const MAX_QR_BYTES = 512;
 const twoBytes = (value: number) => String.fromCharCode(value & 255, (value >> 8) & 255);
 
 /**
- * Builds the command that prints a QR code. Only the first 512 characters are encoded. The lines
- * after it are centred, too.
+ * Builds the command that prints a centred QR code. Only the first 512 characters are encoded. The
+ * lines printed after it stay centred.
  */
 export function buildQrBytes(data: string): Uint8Array {
   const stored = fold(data).slice(0, MAX_QR_BYTES);

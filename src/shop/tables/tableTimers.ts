@@ -96,8 +96,8 @@ export async function changeTimers(
 /**
  * Starts the timers of tables that are occupied by now, and ends those of tables that no longer
  * are. If guests have left, also calls the handler that `setGuestsLeftHandler` has set. Never
- * rejects. `freed`: tables whose guests have just left. Name them here, because guests who paid
- * immediately never had a timer.
+ * rejects. `freed`: tables whose guests have just left. This function notices that guests have left
+ * only if their table had a timer. Guests who paid immediately never had one.
  */
 export function updateTimers(freed: readonly string[] = []): Promise<void> {
   return logIfItFails("start and end the tables' timers", () => startAndEndTimers(freed));

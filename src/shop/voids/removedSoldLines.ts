@@ -19,8 +19,9 @@ export type RemovedSoldLines = {
    * void.
    */
   added: CartLines;
-  /** The amount by which the sale's total falls. `back`: how the guests get their money back. */
+  /** The amount by which the sale's total falls. */
   voided: number;
+  /** How the guests get their money back. */
   back: readonly RefundPart[];
 };
 

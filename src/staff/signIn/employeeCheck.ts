@@ -14,8 +14,8 @@ import { refuseWrongPin } from "./pinOutcome";
 import type { QrLoginPayload } from "./qrLoginPayload";
 
 /**
- * The checked user. `ok`: the user was found, and the PIN is right. Otherwise the texts have no
- * meaning.
+ * The checked user. `ok`: the user was found, and the PIN is right. If it is false, ignore the
+ * other fields.
  */
 type EmployeeCheck = {
   ok: boolean;

@@ -145,9 +145,10 @@ async function sendAll(delivered: OutboxItem[]): Promise<PushResult> {
   }
 
   /**
-   * Sends entries, if possible to other routes, until one of them shows whether the backend still
-   * answers. Call it after several entries have failed in a row: one route may fail all day, or
-   * several entries may each have a fault of their own. That must not hold up the rest.
+   * Sends further entries, until one of them shows whether the backend still answers. Entries for
+   * routes that haven't failed yet come first. Call it after several entries have failed in a row:
+   * one route may fail all day, or several entries may each have a fault of their own. Such
+   * failures must not hold up the rest.
    */
   async function doesBackendAnswer(): Promise<boolean> {
     for (let entry = work.takeOther(failed); entry; entry = work.takeOther(failed)) {

@@ -103,7 +103,8 @@ export function krPosItems(lines: unknown): JsonRecord[] | null {
 
 /**
  * Converts one line. The backend uses its own price for dishes of the menu. So their extras and
- * discounts are only sent as notes for the kitchen.
+ * discounts are only sent as a text in the line's note. `withoutDiscount` removes the discount from
+ * the notes that kitchens get, so it must know the form "disc-2000".
  */
 function toItem(line: JsonRecord): JsonRecord {
   const quantity = Math.max(1, readWhole(line.qty));
