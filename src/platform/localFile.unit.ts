@@ -1,8 +1,8 @@
 import { readFile } from "node:fs/promises";
 import { fileURLToPath } from "node:url";
-import type { AppendLocalFile } from "./localFile.types";
+import type { AppendFileToForm } from "./localFile.types";
 
-export const appendLocalFile: AppendLocalFile = async (form, name, uri, fileName, mimeType) => {
+export const appendFileToForm: AppendFileToForm = async (form, name, uri, fileName, mimeType) => {
   const content = await readFile(fileURLToPath(uri));
   form.append(name, new Blob([content], { type: mimeType }), fileName);
 };

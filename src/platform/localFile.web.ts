@@ -1,6 +1,6 @@
-import type { AppendLocalFile } from "./localFile.types";
+import type { AppendFileToForm } from "./localFile.types";
 
-export const appendLocalFile: AppendLocalFile = async (form, name, uri, fileName, mimeType) => {
+export const appendFileToForm: AppendFileToForm = async (form, name, uri, fileName, mimeType) => {
   const content = await (await fetch(uri)).blob();
   form.append(name, new File([content], fileName, { type: mimeType }));
 };

@@ -7,7 +7,7 @@ import {
   type ViewStyle,
 } from "react-native";
 import { ChevronRight, type Icon } from "./icons";
-import { fitText, hasAmount, MoneyText } from "./Money";
+import { containsCurrency, fitText, MoneyText } from "./Money";
 import { colors, radius, useIsWide } from "./theme";
 import { withoutArrow } from "./withoutArrow";
 
@@ -56,7 +56,7 @@ export function Button({
   const [width, setWidth] = useState(Number.POSITIVE_INFINITY);
   const signs = (Sign ? 28 : 0) + (words === title ? 0 : fontSize + 10);
   // A title with an amount is shrunk, so that the amount isn't wrapped.
-  const isFitted = hasAmount(words);
+  const isFitted = containsCurrency(words);
   const size = isFitted
     ? Math.min(fontSize, Math.max(SMALLEST, fitText(words, fontSize, width - signs - 16).size))
     : fontSize;

@@ -8,7 +8,7 @@ type MoneyTextProps = TextProps & Pick<AppTextProps, "weight" | "size" | "color"
 const CURRENCY = /(Rp |A\$)/;
 
 /** Whether the text contains a currency sign ("Rp " or "A$"). */
-export const hasAmount = (text: string): boolean => CURRENCY.test(text);
+export const containsCurrency = (text: string): boolean => CURRENCY.test(text);
 
 /** A text with amounts. Their currency signs are shown smaller than the digits. */
 export function MoneyText({ text, size = 14, ...rest }: MoneyTextProps & { text: string }) {

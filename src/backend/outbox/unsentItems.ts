@@ -82,7 +82,7 @@ export function countUnsentSales(): number {
  * payment is queued as an entry of its own. Such payments count half, so that the number falls
  * steadily.
  */
-export function countUnsentForUsers(): number {
+export function countUnsentAsShown(): number {
   const halfTold = findUnsentItems(KR_OP_SETTLE, { isWithSale: true });
   return pendingCount() - Math.floor(halfTold.length / 2);
 }

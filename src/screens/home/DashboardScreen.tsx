@@ -1,7 +1,7 @@
 import { useEffect, useState, useSyncExternalStore } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
 import { getLastSyncMs } from "../../backend/outbox/syncState";
-import { countUnsentForUsers } from "../../backend/outbox/unsentItems";
+import { countUnsentAsShown } from "../../backend/outbox/unsentItems";
 import { fmtMomentInTz } from "../../base/time/format";
 import { getSession } from "../../session/session";
 import { compact } from "../../shop/dashboard/compact";
@@ -71,7 +71,7 @@ export function DashboardScreen() {
   };
 
   const message = hasFailed ? t("shift_db_error") : notice;
-  const pending = useSyncExternalStore(onEntryTried, countUnsentForUsers);
+  const pending = useSyncExternalStore(onEntryTried, countUnsentAsShown);
   // The time of the last contact with the backend, such as a push or a pull. The figures on this
   // screen come from pulls too.
   const lastSync = getLastSyncMs();

@@ -12,7 +12,7 @@ import {
   listOutbox,
   whenRestored,
 } from "../../backend/outbox/outbox";
-import { countUnsentForUsers } from "../../backend/outbox/unsentItems";
+import { countUnsentAsShown } from "../../backend/outbox/unsentItems";
 import { callRepeatedly } from "../../base/callRepeatedly";
 import { pendingPrintCount } from "../../shop/printing/printQueue";
 import { onPushProgress } from "../../sync/push/push";
@@ -39,7 +39,7 @@ async function readQueue() {
   const items = listOutbox();
   return {
     items,
-    waiting: countUnsentForUsers() + rows + dirtyRows + prints,
+    waiting: countUnsentAsShown() + rows + dirtyRows + prints,
     ofColleagues: countEntriesOfOtherStaff(),
     localItems: items.filter((item) => item.local && isUnsent(item)).length,
     hasFailures: items.some(({ status }) => status === "gagal"),

@@ -14,7 +14,7 @@ import {
 } from "../../backend/api/terminalApi";
 import { firstText, readRecord } from "../../base/reading";
 import { requestWithTimeout } from "../../base/withTimeout";
-import { appendLocalFile } from "../../platform/localFile";
+import { appendFileToForm } from "../../platform/localFile";
 import { getTerminal } from "../../session/binding";
 import { apiUrl } from "../../session/server";
 import { getSessionToken } from "../../session/session";
@@ -53,7 +53,7 @@ async function send(path: string, uri: string, signal: AbortSignal) {
   const { terminalCode, branchId } = getTerminal();
   const token = getSessionToken();
   const form = new FormData();
-  await appendLocalFile(form, "file", uri, fileNameOf(uri), mimeTypeOf(uri));
+  await appendFileToForm(form, "file", uri, fileNameOf(uri), mimeTypeOf(uri));
   const response = await fetch(apiUrl(path), {
     method: "POST",
     headers: toAsciiHeaders({

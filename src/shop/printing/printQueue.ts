@@ -99,7 +99,7 @@ export async function deleteQueuedPrint(id: string): Promise<boolean> {
 }
 
 /** Counts a failed attempt to print the document. */
-export async function countFailedTry(id: string, job: PrintJobDetails): Promise<void> {
+export async function countFailedPrintTry(id: string, job: PrintJobDetails): Promise<void> {
   const retries = job.retries + 1;
   const status = retries >= PRINT_QUEUE_MAX_RETRIES ? "gagal" : "antre";
   await isWritten("UPDATE tr_printqueue SET target = ?, status = ? WHERE id = ?", [

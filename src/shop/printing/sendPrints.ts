@@ -13,7 +13,7 @@ import { createListeners } from "../../base/listeners";
 import { runInOrder } from "../../base/turns";
 import type { PrintJobDetails, QueuedTicket } from "./printJob";
 import {
-  countFailedTry,
+  countFailedPrintTry,
   deleteQueuedPrint,
   enqueuePrint,
   listQueuedPrints,
@@ -248,7 +248,7 @@ async function send(
 ): Promise<SendResult> {
   const result = await printBytes(target, bytes);
   if (result.ok) printed.notify(id);
-  else await countFailedTry(id, job);
+  else await countFailedPrintTry(id, job);
   if (!result.ok || (await deleteQueuedPrint(id))) inSending.delete(id);
   return result;
 }

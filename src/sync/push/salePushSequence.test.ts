@@ -4,7 +4,7 @@ import { connectDevice, signIn } from "../../../tests/unit/device";
 import { waitUntil } from "../../../tests/unit/stoppedTime";
 import { retryTiming } from "../../backend/outbox/failedTries";
 import { isUnsent, keepOnlyItems, listOutbox } from "../../backend/outbox/outbox";
-import { countUnsentForUsers } from "../../backend/outbox/unsentItems";
+import { countUnsentAsShown } from "../../backend/outbox/unsentItems";
 import { initDb, queryFirst, run } from "../../base/db/database";
 import { readRecord } from "../../base/reading";
 import { moveSaleItems } from "../../shop/moves/moveSaleItems";
@@ -245,10 +245,10 @@ test("a refused payment is sent again with the amount that is left after a void"
 
 test("the number of unsent sales decreases with each order, and is 0 after the last payment", async () => {
   for (const id of ["1", "2", "3", "4"]) await sell({ salesNum: id, clientId: id });
-  const seen = [countUnsentForUsers()];
+  const seen = [countUnsentAsShown()];
   for (let run = 0; run < 2; run += 1) {
     await pushAll();
-    seen.push(countUnsentForUsers());
+    seen.push(countUnsentAsShown());
   }
   expect(seen).toEqual([4, 2, 0]);
 });
