@@ -21,7 +21,7 @@ let lastRead = 0;
  */
 export function readMerchantSettings(terminalId: string): void {
   lastRead = Date.now();
-  void read("keep the terminal's settings", () => syncPosConfigFromServer(terminalId));
+  void read("store the terminal's settings", () => syncPosConfigFromServer(terminalId));
   syncMerchantTypeFromProfile().catch(logAndReturn("store the merchant's type"));
 }
 
@@ -30,7 +30,7 @@ export function readMerchantSettings(terminalId: string): void {
  * pulled today.
  */
 export function pullMasterDataDaily(): Promise<void> {
-  return read("bring the master data", () => pullUnlessPulledToday().then(() => true));
+  return read("pull the master data", () => pullUnlessPulledToday().then(() => true));
 }
 
 /**

@@ -142,7 +142,7 @@ async function finishStart(): Promise<void> {
   queueStoredEntries().catch(logAndReturn("queue the entries of the last run"));
   // Deletes the staff of the former branch, if the last run ended before it had done so. Otherwise
   // the next sign-in would have to wait for this.
-  await deleteFormerStaff().catch(logAndReturn("delete the staff of a former terminal"));
+  await deleteFormerStaff().catch(logAndReturn("delete the staff of a former branch"));
   // Prints what the last run couldn't print. The binding says which printer stations this device
   // may use.
   void loadBinding().then(drainPrintQueue);

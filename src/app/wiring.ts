@@ -95,7 +95,7 @@ onPushProgress(() => void refreshTables());
 setPushForShifts(pushIfAllowed);
 onTerminalChanged(markUnsentItems);
 onStaffRemovalNeeded(
-  () => void deleteFormerStaff().catch(logAndReturn("delete the staff of a former terminal")),
+  () => void deleteFormerStaff().catch(logAndReturn("delete the staff of a former branch")),
 );
 subscribeSession(() => void closeDemoShift());
 subscribeSession(() => void removeDemoDataOnceConnected());

@@ -1,5 +1,5 @@
 import { requireOptionalNativeModule } from "expo";
-import type { NativePinHasher } from "./pinHasher.types";
+import type { NativePinHasher } from "./nativePinHasher.types";
 
 /** The functions of the app's own Android module; null if the build lacks that module. */
 export const nativePinHasher = requireOptionalNativeModule<NativePinHasher>("TamboruPins");

@@ -1,3 +1,3 @@
-import type { NativePinHasher } from "./pinHasher.types";
+import type { NativePinHasher } from "./nativePinHasher.types";
 
 export const nativePinHasher: NativePinHasher | null = null;

@@ -1,4 +1,4 @@
-import type { NativePinHasher } from "./pinHasher.types";
+import type { NativePinHasher } from "./nativePinHasher.types";
 
 /** null: JavaScript in browsers is fast enough. */
 export const nativePinHasher: NativePinHasher | null = null;

@@ -1,10 +1,10 @@
 import { readFileSync } from "node:fs";
-import type { NativePinHasher } from "../platform/pinHasher.types";
+import type { NativePinHasher } from "../platform/nativePinHasher.types";
 import { hashPin, verifyPinHash } from "./pinHash";
 
 const mockHash = jest.fn<string | undefined, Parameters<NativePinHasher["hash"]>>();
 jest.mock("../platform/nativePinHasher", () => ({
-  pinHasher: { hash: (...call: Parameters<typeof mockHash>) => mockHash(...call) },
+  nativePinHasher: { hash: (...call: Parameters<typeof mockHash>) => mockHash(...call) },
 }));
 
 const record = {

@@ -106,7 +106,7 @@ export function useDishRemoval(
     // The void has changed the open bill. This takes the changed bill over to the current screen.
     change((bill) => bill);
     const cash = await forgetCashOfEndedSale(salesNum).catch(
-      logAndReturn("report the cash of a lost order", ""),
+      logAndReturn("read the cash that was taken for an ended sale", ""),
     );
     const words = [sumOfRefunds(back) > 0 && refundText(back, tr), cash];
     const text = words.filter(Boolean).join("\n");

@@ -49,7 +49,7 @@ test("a request ends after 8 seconds, and a payment that arrives later still cou
   expect(await cash(1201)).toMatchObject({ ok: true, data: { replayed: true } });
 });
 
-test("the request has exactly the values of the payment", async () => {
+test("the request has the values of the payment, with whole amounts", async () => {
   const payment = {
     serverId: 57,
     method: "QRIS",

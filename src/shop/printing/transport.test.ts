@@ -181,26 +181,41 @@ test.each<[string, PrintTarget, PrintTarget, number]>([
 });
 
 test.each([
-  ["granted", "USB_NO_PERMISSION", true, 2, { ok: true, bytes: 1 }],
-  ["refused", "USB_NO_PERMISSION", false, 1, { detail: "USB_NO_PERMISSION" }],
-  ["not the reason", "out of paper", true, 1, { detail: "out of paper" }],
-])(
-  "prints over USB if the permission is %s",
-  async (_what, trouble, isGranted, attempts, result) => {
-    let tried = 0;
-    Object.assign(unitPrinterModule, {
-      printBt: async () => 0,
-      printUsb: async () => {
-        tried += 1;
-        if (tried === 1) throw new Error(trouble);
-        return 1;
-      },
-      requestUsbPermission: async () => isGranted,
-    });
-    expect(await printBytes({ transport: "usb" }, DOCUMENT)).toMatchObject(result);
-    expect(tried).toBe(attempts);
-  },
-);
+  [
+    "is printed after the user has allowed access",
+    "USB_NO_PERMISSION",
+    true,
+    2,
+    { ok: true, bytes: 1 },
+  ],
+  [
+    "fails if the user refuses access",
+    "USB_NO_PERMISSION",
+    false,
+    1,
+    { detail: "USB_NO_PERMISSION" },
+  ],
+  [
+    "fails without a question if access isn't the reason",
+    "out of paper",
+    true,
+    1,
+    { detail: "out of paper" },
+  ],
+])("a document for a USB printer %s", async (_what, trouble, isGranted, attempts, result) => {
+  let tried = 0;
+  Object.assign(unitPrinterModule, {
+    printBt: async () => 0,
+    printUsb: async () => {
+      tried += 1;
+      if (tried === 1) throw new Error(trouble);
+      return 1;
+    },
+    requestUsbPermission: async () => isGranted,
+  });
+  expect(await printBytes({ transport: "usb" }, DOCUMENT)).toMatchObject(result);
+  expect(tried).toBe(attempts);
+});
 
 test.each([
   [30, [], ["ACCESS_FINE_LOCATION"], 1],

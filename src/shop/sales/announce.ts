@@ -13,7 +13,7 @@ export function announceNewSale(sale: SaleForDisplay): void {
   logIfItFails("show a sale on the customer display", () =>
     publishDisplayOrder(salesNum, lines, total, status, { due, discount }),
   );
-  logIfItFails("create the kitchen ticket of a sale", () =>
+  logIfItFails("update the kitchen screen and the queue board", () =>
     notifySaleSavedLocal({
       salesNum,
       clientId,
@@ -31,7 +31,7 @@ export function announceNewSale(sale: SaleForDisplay): void {
  * due. Never rejects.
  */
 export async function announceStoredSale(salesNum: string, paidNow?: number): Promise<void> {
-  await logIfItFails("report a sale", async () => {
+  await logIfItFails("show a stored sale on displays", async () => {
     const sale = await readSaleForDisplay(salesNum, getDb());
     if (sale) announceNewSale(paidNow ? { ...sale, due: paidNow, status: "paid" } : sale);
   });

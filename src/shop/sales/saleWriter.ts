@@ -98,7 +98,7 @@ export async function saveSale(sale: SaleInput, writeAlso?: ExtraWrites): Promis
   // again.
   logIfItFails("queue a deposit payment", notes.queue);
   logIfItFails("redeem a voucher", () => reportUsedVouchers(vouchers, keys.clientId));
-  logIfItFails("report a sale", () =>
+  logIfItFails("show a saved sale on displays", () =>
     announceNewSale({ ...sold, lines: toDisplayLines(sale.items ?? []) }),
   );
   return { ...sale, salesNum: keys.salesNum, ...(sale.payments?.length && { payments }) };

@@ -121,7 +121,7 @@ export async function completeOnline(signIn: OnlineSignIn): Promise<void> {
   const days = readNumber(policy);
   if (Number.isFinite(days)) setMaxOfflineGrantDays(days);
 
-  await deleteFormerStaff().catch(logAndReturn("delete the staff of a former terminal"));
+  await deleteFormerStaff().catch(logAndReturn("delete the staff of a former branch"));
   const isOwnPin = !approverId || approverId === userId;
   await issueGrant(signIn, userId, isOwnPin);
   await rememberLocalUser({ id: userId, username, name, branchId, role });

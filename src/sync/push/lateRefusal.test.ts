@@ -35,7 +35,7 @@ test.each([
   ],
   ["is being cooked already", "IN_PROGRESS", []],
 ])(
-  "the cashier is informed if an order that was accepted during an outage %s",
+  "after an order was accepted during an outage, the cashier learns if it can no longer be: it %s",
   async (_, status, said) => {
     const order = (await pullActiveOnlineOrders())?.find(({ serverId }) => serverId === 1201);
     if (!order) throw new Error("There is no order 1201.");
