@@ -53,12 +53,12 @@ export async function readAppFile(
   address: string,
   settings: Partial<BuildSettings>,
 ): Promise<Reply | undefined> {
-  if (path.extname(address) && address !== "index.html") return readFrom(folder, address);
-  const page = await readFrom(folder, "index.html");
+  if (path.extname(address) && address !== "index.html") return readFileInFolder(folder, address);
+  const page = await readFileInFolder(folder, "index.html");
   return page && { ...page, body: withSettings(String(page.body), settings) };
 }
 
-async function readFrom(folder: string, address: string): Promise<Reply | undefined> {
+async function readFileInFolder(folder: string, address: string): Promise<Reply | undefined> {
   try {
     const root = path.resolve(folder);
     const file = path.join(root, decodeURIComponent(address));

@@ -158,7 +158,7 @@ export async function startDemoBackend(options: DemoBackendOptions = {}): Promis
     }
     const scripted = scriptedReply(script);
     const isLost = script.drop === "before" || (scripted && !script.isBooked);
-    const answer = isLost ? undefined : ask(route, request);
+    const answer = isLost ? undefined : answerWithRoute(route, request);
     const reply = scripted ?? answer;
     await waitBeforeAnswer(script);
     if (!reply || script.drop) {
@@ -169,7 +169,7 @@ export async function startDemoBackend(options: DemoBackendOptions = {}): Promis
     sendReply(response, reply);
   }
 
-  function ask(route: Route | undefined, request: ApiRequest): Reply {
+  function answerWithRoute(route: Route | undefined, request: ApiRequest): Reply {
     if (!route) return wrapAnswer(refuse(404, "ROUTE_NOT_FOUND", "Alamat API tidak dikenal."));
     const session = findSession(merchant, request.headers);
     if (route.signedIn && !session) {

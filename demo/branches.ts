@@ -47,7 +47,7 @@ export function createBranches(): Branch[] {
       timezone: "Asia/Jakarta",
       posConfig: createPosConfig("IDR", { posPayImmediately: true }),
       priceSettings: createPriceSettings("IDR"),
-      cancelReasons: createReasons([
+      cancelReasons: createCancelReasons([
         "Salah pesan",
         "Stok habis",
         "Terlalu lama",
@@ -76,7 +76,7 @@ export function createBranches(): Branch[] {
       timezone: "Australia/Perth",
       posConfig: createPosConfig("AUD"),
       priceSettings: createPriceSettings("AUD"),
-      cancelReasons: createReasons([
+      cancelReasons: createCancelReasons([
         "Wrong order",
         "Out of stock",
         "Waited too long",
@@ -102,7 +102,7 @@ export function createBranches(): Branch[] {
 }
 
 /** Makes cancel reasons. The last one is inactive, as an example. */
-function createReasons(names: string[]): Branch["cancelReasons"] {
+function createCancelReasons(names: string[]): Branch["cancelReasons"] {
   return names.map((name, index) => ({
     id: index + 1,
     name,

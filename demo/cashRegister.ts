@@ -57,7 +57,7 @@ export function createCashRegister(): CashRegister {
   return { shifts: [], sessions: [], endedDays: new Set(), answers: new Map() };
 }
 
-type Booked = {
+type CashRecords = {
   orders: readonly DemoOrder[];
   /** The sales of the example history. Their refunds can be paid out of today's drawer. */
   books: { sales: readonly DemoOrder[] };
@@ -70,7 +70,7 @@ type Booked = {
  */
 export function expectedCash(
   session: DemoCashSession,
-  { orders: today, books, floor }: Booked,
+  { orders: today, books, floor }: CashRecords,
 ): number {
   const orders = [...today, ...books.sales];
   const spent = floor.expenses
@@ -79,9 +79,9 @@ export function expectedCash(
   const moved = session.movements.map(({ type, amount }) =>
     type === "PAID_IN" ? amount : -amount,
   );
-  const isHere = ({ cashSessionId }: { cashSessionId?: number }) => cashSessionId === session.id;
-  const sold = orders.flatMap(({ payments }) => payments.filter(isHere).map(cashPartOf));
-  const returned = orders.flatMap(({ refunds }) => refunds.filter(isHere).map(({ cash }) => -cash));
+  const isOwn = ({ cashSessionId }: { cashSessionId?: number }) => cashSessionId === session.id;
+  const sold = orders.flatMap(({ payments }) => payments.filter(isOwn).map(cashPartOf));
+  const returned = orders.flatMap(({ refunds }) => refunds.filter(isOwn).map(({ cash }) => -cash));
   return [...moved, ...spent, ...sold, ...returned].reduce(
     (sum, amount) => sum + amount,
     session.openingCash,
@@ -148,9 +148,9 @@ export function updateOpenSessions({
 }): void {
   const { shifts, sessions } = cashRegister;
   for (const terminal of branches.flatMap(({ terminals }) => terminals)) {
-    const isHere = ({ terminalId }: { terminalId: string }) => terminalId === terminal.id;
-    terminal.isShiftOpen = shifts.some((shift) => isHere(shift) && !shift.clockOut);
-    terminal.isCashOpen = sessions.some((each) => isHere(each) && each.status === "OPEN");
+    const isOwn = ({ terminalId }: { terminalId: string }) => terminalId === terminal.id;
+    terminal.isShiftOpen = shifts.some((shift) => isOwn(shift) && !shift.clockOut);
+    terminal.isCashOpen = sessions.some((each) => isOwn(each) && each.status === "OPEN");
   }
 }
 

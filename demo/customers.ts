@@ -113,7 +113,9 @@ function createRegulars(
   usualBill: number,
   { first, last }: { first: string; last: string },
 ): DemoCustomer[] {
-  const names = last.split(" ").flatMap((name) => first.split(" ").map((own) => `${own} ${name}`));
+  const names = last
+    .split(" ")
+    .flatMap((name) => first.split(" ").map((firstName) => `${firstName} ${name}`));
   return names.map((name, index) => {
     const orderCount = 1 + ((index * 7) % 41);
     const hasDeposit = index % 4 === 0;

@@ -45,22 +45,22 @@ function drawPage(merchant: Merchant, faults: Faults): Reply {
   <nav aria-label="How this server answers">
     <span>This server</span>
     ${Object.entries(FAULTS).map(
-      ([trouble, { label }]) =>
-        html`<button id="${trouble}" data-post="/demo/trouble" data-body="${JSON.stringify({ name: trouble })}" aria-pressed="${String(trouble === faults.getTrouble())}">${label}</button>`,
+      ([faultName, { label }]) =>
+        html`<button id="${faultName}" data-post="/demo/trouble" data-body="${JSON.stringify({ name: faultName })}" aria-pressed="${String(faultName === faults.getTrouble())}">${label}</button>`,
     )}
   </nav>
   <nav aria-label="What each payment needs">
     <span>Each payment needs</span>
-    ${Object.entries(PAYMENT_REQUIREMENTS).map(([demand, each]) => {
+    ${Object.entries(PAYMENT_REQUIREMENTS).map(([requirement, each]) => {
       const isOn = isPaymentRequirementOn(each, merchant);
-      return html`<button id="${demand}" data-post="/demo/demand" data-body="${JSON.stringify({ name: demand, isOn: !isOn })}" aria-pressed="${String(isOn)}">${each.label}</button>`;
+      return html`<button id="${requirement}" data-post="/demo/demand" data-body="${JSON.stringify({ name: requirement, isOn: !isOn })}" aria-pressed="${String(isOn)}">${each.label}</button>`;
     })}
   </nav>
   <nav aria-label="A guest orders online">
     <span>A guest orders online in</span>
     ${branches.map(
-      ({ id, name: place }) =>
-        html`<button id="guest-${id}" data-post="/demo/guest-order" data-body="${JSON.stringify({ branchId: id })}">${place}</button>`,
+      ({ id, name: branchName }) =>
+        html`<button id="guest-${id}" data-post="/demo/guest-order" data-body="${JSON.stringify({ branchId: id })}">${branchName}</button>`,
     )}
   </nav>`;
   const main = html`

@@ -12,7 +12,7 @@ import { findSession } from "./sessions";
 import { findBranchTerminal } from "./terminals";
 
 const HEARTBEAT_MS = 15_000;
-const MAX_REMEMBERED = 500;
+const MAX_STORED_EVENTS = 500;
 
 type NumberedEvent = MerchantEvent & { id: string };
 
@@ -42,24 +42,25 @@ export function createEventStreams(merchant: Merchant, kitchen: DemoKitchen): Ev
   // Makes the event ids of each run unique. A restarted backend counts from 1 again, and devices
   // ignore ids that they have seen before.
   const run = randomBytes(4).toString("hex");
-  const past: NumberedEvent[] = [];
+  const recentEvents: NumberedEvent[] = [];
   const open = new Map<ServerResponse, (event: NumberedEvent) => void>();
   let count = 0;
 
   merchant.events.subscribe((event) => {
     count += 1;
     const numbered = { ...event, id: `${run}-${count}` };
-    past.push(numbered);
-    if (past.length > MAX_REMEMBERED) past.shift();
+    recentEvents.push(numbered);
+    if (recentEvents.length > MAX_STORED_EVENTS) recentEvents.shift();
     for (const write of open.values()) write(numbered);
     // When a till calls a number, the devices first get the call itself, above. Then the board
     // shows the order as ready, and the devices get the whole board, which replaces what the call
     // has shown.
-    const place = event.type === "call" && findBranchTerminal(merchant, event.terminalId ?? "");
-    if (place) kitchen.call(place.branch.id, readText(event.payload.ticket));
+    const branchTerminal =
+      event.type === "call" && findBranchTerminal(merchant, event.terminalId ?? "");
+    if (branchTerminal) kitchen.call(branchTerminal.branch.id, readText(event.payload.ticket));
   });
 
-  function answer(request: ApiRequest, response: ServerResponse): boolean {
+  function openStream(request: ApiRequest, response: ServerResponse): boolean {
     const stream = readStream(merchant, request);
     if (!stream) return false;
     const { token = "" } = request.query;
@@ -75,34 +76,35 @@ export function createEventStreams(merchant: Merchant, kitchen: DemoKitchen): Ev
     });
     response.flushHeaders();
     const write = (event: NumberedEvent) => {
-      if (stream.belongs(event)) response.write(format(event));
+      if (stream.belongs(event)) response.write(formatEvent(event));
     };
-    const showBoard = () => {
+    const sendBoard = () => {
       if (!stream.queueOf) return;
       const board = JSON.stringify(kitchen.readBoard(stream.queueOf));
       response.write(`event: queue\ndata: ${board}\n\n`);
     };
-    const lastSeen = request.headers["last-event-id"];
-    if (lastSeen) past.slice(past.findIndex(({ id }) => id === lastSeen) + 1).forEach(write);
+    const lastEventId = request.headers["last-event-id"];
+    if (lastEventId)
+      recentEvents.slice(recentEvents.findIndex(({ id }) => id === lastEventId) + 1).forEach(write);
     open.set(response, write);
-    showBoard();
-    const stopShowing = kitchen.onBoardNews(showBoard);
+    sendBoard();
+    const stopListening = kitchen.onBoardNews(sendBoard);
     const heartbeat = setInterval(() => {
       response.write(": ping\n\n");
       // Numbers disappear from the board after some time, without an event. Also, a device that
       // gets no messages considers its board outdated.
-      showBoard();
+      sendBoard();
     }, HEARTBEAT_MS);
     response.on("close", () => {
       open.delete(response);
-      stopShowing();
+      stopListening();
       clearInterval(heartbeat);
     });
     return true;
   }
 
   return {
-    open: answer,
+    open: openStream,
     cut() {
       for (const response of open.keys()) response.destroy();
     },
@@ -132,5 +134,5 @@ function readStream({ branches }: Merchant, { method, path }: ApiRequest): Strea
 /** Devices name a terminal by its id or by its code. */
 const hasIdOrCode = ({ id, code }: Terminal, name?: string) => id === name || code === name;
 
-const format = ({ id, type, payload }: NumberedEvent) =>
+const formatEvent = ({ id, type, payload }: NumberedEvent) =>
   `id: ${id}\nevent: ${type}\ndata: ${JSON.stringify(payload)}\n\n`;

@@ -34,15 +34,15 @@ export type DemoApproval = { approvedBy: string; approvedAt: string };
  */
 export function bookExpense(
   { expenses }: { expenses: DemoExpense[] },
-  { photoUrl, account, ...told }: Omit<DemoExpense, "id">,
+  { photoUrl, account, ...reported }: Omit<DemoExpense, "id">,
 ): { expense: DemoExpense; isKnown: boolean } {
-  const known = expenses.find((each) => each.clientExpenseId === told.clientExpenseId);
-  if (known) {
-    known.photoUrl = photoUrl || known.photoUrl;
-    known.account ||= account;
-    return { expense: known, isKnown: true };
+  const existing = expenses.find((each) => each.clientExpenseId === reported.clientExpenseId);
+  if (existing) {
+    existing.photoUrl = photoUrl || existing.photoUrl;
+    existing.account ||= account;
+    return { expense: existing, isKnown: true };
   }
-  const expense = { id: expenses.length + 1, ...told, photoUrl, ...(account && { account }) };
+  const expense = { id: expenses.length + 1, ...reported, photoUrl, ...(account && { account }) };
   expenses.push(expense);
   return { expense, isKnown: false };
 }

@@ -55,9 +55,9 @@ export type Faults = ReturnType<typeof createFaults>;
 
 export function createFaults() {
   let scripts: Script[] = [];
-  let trouble = "none";
-  let endTrouble = () => {};
-  const cuts = createListeners();
+  let faultName = "none";
+  let endFault = () => {};
+  const unreachableListeners = createListeners();
 
   const answerAlways = (route: RouteOrAll, answer: ScriptedAnswer) => {
     const script = { route, answer, isLasting: true };
@@ -81,25 +81,25 @@ export function createFaults() {
      * call is used before a lasting one, and is then removed.
      */
     take(request: ApiRequest): ScriptedAnswer {
-      const fitting = scripts.filter(({ route }) => isMeant(route, request));
-      const script = fitting.find(({ isLasting }) => !isLasting) ?? fitting.at(-1);
+      const matching = scripts.filter(({ route }) => isScriptForRequest(route, request));
+      const script = matching.find(({ isLasting }) => !isLasting) ?? matching.at(-1);
       if (script && !script.isLasting) scripts = scripts.filter((each) => each !== script);
       return script?.answer ?? {};
     },
     /** The name of the fault that is switched on; "none" without one. */
-    getTrouble: () => trouble,
-    isUnreachable: () => trouble === UNREACHABLE,
+    getTrouble: () => faultName,
+    isUnreachable: () => faultName === UNREACHABLE,
     /**
      * Calls the listener when the backend becomes unreachable, so that it can close open
      * connections.
      */
-    onUnreachable: cuts.subscribe,
+    onUnreachable: unreachableListeners.subscribe,
     setTrouble(name: string): void {
-      endTrouble();
-      trouble = name;
+      endFault();
+      faultName = name;
       const answer = FAULTS[name]?.answer;
-      endTrouble = answer ? answerAlways("*", answer) : () => {};
-      if (trouble === UNREACHABLE) cuts.notify();
+      endFault = answer ? answerAlways("*", answer) : () => {};
+      if (faultName === UNREACHABLE) unreachableListeners.notify();
     },
   };
 }
@@ -108,7 +108,7 @@ export function createFaults() {
  * Whether a script for `route` applies to the request. "*" leaves out the demo's own addresses:
  * otherwise nobody could switch a fault off.
  */
-function isMeant(route: RouteOrAll, request: ApiRequest): boolean {
+function isScriptForRequest(route: RouteOrAll, request: ApiRequest): boolean {
   if (route === "*") return !request.path.startsWith("demo/");
   const [method = "", path = ""] = route.split(" ");
   return isRequestForRoute({ method, path }, request);

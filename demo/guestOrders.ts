@@ -8,7 +8,7 @@ import { type DemoOrder, newOrder, nextOrderId } from "./orders";
 import { ok, type Route, refuse } from "./route";
 
 const GUESTS = ["Putri Maharani", "Arif Nugroho", "Grace Halim", "Tom Barrett"];
-const TYPES = ["TAKEAWAY", "DINE_IN", "DELIVERY"];
+const ORDER_TYPES = ["TAKEAWAY", "DINE_IN", "DELIVERY"];
 
 /**
  * Creates an online order, as if a guest had placed it on the merchant's site, and notifies the
@@ -20,18 +20,18 @@ export const guestOrderRoute: Route = {
   handle({ body }, merchant) {
     const branch = merchant.branches.find(({ id }) => id === readRecord(body).branchId);
     if (!branch) return refuse(404, "BRANCH_NOT_FOUND", "No branch has this id.");
-    const { id, orderNumber } = orderOnline(branch, merchant);
+    const { id, orderNumber } = addOnlineOrder(branch, merchant);
     return ok({ id, orderNumber }, 201);
   },
 };
 
-function orderOnline(branch: Branch, { orders, catalogue, floor, events }: Merchant): DemoOrder {
+function addOnlineOrder(branch: Branch, { orders, catalogue, floor, events }: Merchant): DemoOrder {
   const id = nextOrderId(orders);
   const offered = catalogue.items.filter(
     (item) => item.branchId === branch.id && item.isActive && !hasNoStock(item),
   );
   const chosen = [offered[(id * 7) % offered.length], offered[(id * 11 + 3) % offered.length]];
-  const orderType = TYPES[id % TYPES.length] ?? "";
+  const orderType = ORDER_TYPES[id % ORDER_TYPES.length] ?? "";
   const table = floor.tables.find(({ branchId }) => branchId === branch.id);
   const order = newOrder({
     id,

@@ -6,12 +6,12 @@ import { createKitchen, type DemoTicket, type QueueBoard } from "./kitchen";
 
 let backend: DemoBackend;
 let token: string;
-let heard: { type: string; payload: DemoTicket }[];
+let received: { type: string; payload: DemoTicket }[];
 
 beforeEach(async () => {
   backend = await startDemoBackend();
   token = backend.signIn("bima").accessToken;
-  heard = [];
+  received = [];
 });
 afterEach(() => backend.close());
 
@@ -19,17 +19,17 @@ const until = async (isSo: () => boolean) => {
   while (!isSo()) await new Promise((resolve) => setTimeout(resolve, 5));
 };
 
-async function tell(method: string, path: string, body: object): Promise<number> {
+async function send(method: string, path: string, body: object): Promise<number> {
   const headers = { authorization: `Bearer ${token}`, "x-branch-id": "B001" };
   const init = { method, headers, body: JSON.stringify(body) };
   return (await fetch(`${backend.url}/${path}`, init)).status;
 }
 
 const move = (id: number, status: string) =>
-  tell("PUT", `api/merchant/orders/${id}/status`, { status });
+  send("PUT", `api/merchant/orders/${id}/status`, { status });
 
 const sell = (displayNo: string, clientId = displayNo, tableNumber = "A1") =>
-  tell("POST", "api/merchant/orders/pos", {
+  send("POST", "api/merchant/orders/pos", {
     displayNo,
     clientId,
     orderType: "DINE_IN",
@@ -40,12 +40,14 @@ const sell = (displayNo: string, clientId = displayNo, tableNumber = "A1") =>
     ],
   });
 
-/** Opens a websocket as a kitchen's device does. The tickets that it gets are added to `heard`. */
+/**
+ * Opens a websocket as a kitchen's device does. The tickets that it gets are added to `received`.
+ */
 async function connect(path = ""): Promise<WebSocket> {
   const socket = new WebSocket(`${backend.url}${path}`);
   socket.on("message", (data) => {
     const message = JSON.parse(String(data));
-    if (message.type === "KITCHEN_TICKET") heard.push(message);
+    if (message.type === "KITCHEN_TICKET") received.push(message);
   });
   await new Promise((resolve, reject) => {
     socket.on("open", resolve);
@@ -54,21 +56,21 @@ async function connect(path = ""): Promise<WebSocket> {
   return socket;
 }
 
-const told = () => heard.map(({ payload }) => [payload.ticketNo, payload.status]);
+const listTicketStatuses = () => received.map(({ payload }) => [payload.ticketNo, payload.status]);
 
 test("the kitchen gets a ticket for each sale, and again after each change", async () => {
   await connect();
-  await until(() => heard.length === 3);
-  expect(told()).toEqual([
+  await until(() => received.length === 3);
+  expect(listTicketStatuses()).toEqual([
     ["TO-1202", "Baru"],
     ["TO-1203", "Diproses"],
     ["TO-1205", "Selesai"],
   ]);
-  heard = [];
+  received = [];
   await sell("S-7");
-  await until(() => heard.length === 1);
+  await until(() => received.length === 1);
   const { createdAt = "" } = backend.merchant.orders.at(-1) ?? {};
-  expect(heard[0]).toEqual({
+  expect(received[0]).toEqual({
     type: "KITCHEN_TICKET",
     payload: {
       ticketId: "T1206",
@@ -89,11 +91,11 @@ test("the kitchen gets a ticket for each sale, and again after each change", asy
 
   await move(1206, "ACCEPTED");
   const dish = { action: "void", no: "S-7", voidLines: [{ id: "1", qty: 1 }] };
-  await tell("POST", "order/finish", dish);
-  await tell("POST", "api/merchant/orders/1206/move-table", { tableNumber: "A2" });
-  await tell("POST", "api/merchant/orders/1206/void", { reason: "Cold" });
-  await until(() => heard.length === 5);
-  const dishes = heard.map(({ payload }) => [
+  await send("POST", "order/finish", dish);
+  await send("POST", "api/merchant/orders/1206/move-table", { tableNumber: "A2" });
+  await send("POST", "api/merchant/orders/1206/void", { reason: "Cold" });
+  await until(() => received.length === 5);
+  const dishes = received.map(({ payload }) => [
     payload.status,
     payload.table,
     ...payload.items.map(({ qty }) => qty),
@@ -110,14 +112,14 @@ test("the kitchen can go on with the dishes of a paid sale", async () => {
   await connect();
   await sell("S-7");
   const payment = { orderId: 1206, paymentMethod: "QRIS", amountPaid: 80_000 };
-  expect(await tell("POST", "api/merchant/orders/pos/payment", payment)).toBe(200);
+  expect(await send("POST", "api/merchant/orders/pos/payment", payment)).toBe(200);
   expect(backend.merchant.orders.at(-1)?.status).toBe("COMPLETED");
-  heard = [];
+  received = [];
   await connect();
-  await until(() => heard.length === 4);
-  expect(told()).toContainEqual(["S-7", "Baru"]);
+  await until(() => received.length === 4);
+  expect(listTicketStatuses()).toContainEqual(["S-7", "Baru"]);
   for (const status of ["ACCEPTED", "IN_PROGRESS", "READY"]) await move(1206, status);
-  await until(() => told().at(-1)?.[1] === "Selesai");
+  await until(() => listTicketStatuses().at(-1)?.[1] === "Selesai");
   expect(backend.merchant.orders.at(-1)?.status).toBe("COMPLETED");
 });
 
@@ -125,27 +127,28 @@ test("moved dishes stay on the ticket of their first order until it is cancelled
   await sell("S-7");
   const move = { fromSalesNum: "S-7", fromOrderId: 1206, toSalesNum: "S-8", toTableNo: "B2" };
   const moveLines = [{ id: "1", name: "Es Kopi Susu", qty: 2, left: 0, joined: 2 }];
-  await tell("POST", "order/move-items", { ...move, moveLines });
+  await send("POST", "order/move-items", { ...move, moveLines });
   await connect();
-  await until(() => heard.length === 4);
-  const board = () => heard.map(({ payload }) => [payload.status, ...payload.items]);
+  await until(() => received.length === 4);
+  const listTicketContents = () =>
+    received.map(({ payload }) => [payload.status, ...payload.items]);
   const rest = { name: "Roti Bakar", qty: 1 };
   const moved = { name: "Es Kopi Susu", qty: 2, note: "-> B2; less ice" };
-  expect(board()[3]).toEqual(["Baru", rest, moved]);
+  expect(listTicketContents()[3]).toEqual(["Baru", rest, moved]);
 
-  heard = [];
+  received = [];
   await sell("S-8", "c8", "B2");
-  await until(() => heard.length === 1);
-  expect(board()).toEqual([["Baru", rest]]);
-  const void1 = { action: "void", no: "S-8", voidLines: [{ id: "1", qty: 1 }] };
-  await tell("POST", "order/finish", void1);
-  await until(() => heard.length === 2);
-  expect(board()[1]).toEqual(["Baru", rest, { ...moved, qty: 1 }]);
+  await until(() => received.length === 1);
+  expect(listTicketContents()).toEqual([["Baru", rest]]);
+  const voidOne = { action: "void", no: "S-8", voidLines: [{ id: "1", qty: 1 }] };
+  await send("POST", "order/finish", voidOne);
+  await until(() => received.length === 2);
+  expect(listTicketContents()[1]).toEqual(["Baru", rest, { ...moved, qty: 1 }]);
   // Nobody can prepare the ticket of a cancelled order any more, so the moved dishes get a ticket
   // of their own.
-  await tell("POST", "api/merchant/orders/1206/void", { reason: "Late" });
-  await until(() => heard.length === 4);
-  expect(heard.slice(2).map(({ payload }) => [payload.ticketNo, payload.status])).toEqual([
+  await send("POST", "api/merchant/orders/1206/void", { reason: "Late" });
+  await until(() => received.length === 4);
+  expect(received.slice(2).map(({ payload }) => [payload.ticketNo, payload.status])).toEqual([
     ["S-7", "Batal"],
     ["S-8", "Baru"],
   ]);
@@ -153,15 +156,15 @@ test("moved dishes stay on the ticket of their first order until it is cancelled
 
 const COFFEE = { id: "1", name: "Es Kopi Susu", qty: 2, left: 0, joined: 2 };
 const S7_TO_S8 = { fromSalesNum: "S-7", fromOrderId: 1206, toSalesNum: "S-8", toTableNo: "B2" };
-const BACK = { fromSalesNum: "S-8", toSalesNum: "S-7", toOrderId: 1206, toTableNo: "A1" };
-const TO_S9 = { fromSalesNum: "S-8", toSalesNum: "S-9", toTableNo: "C3" };
+const S8_TO_S7 = { fromSalesNum: "S-8", toSalesNum: "S-7", toOrderId: 1206, toTableNo: "A1" };
+const S8_TO_S9 = { fromSalesNum: "S-8", toSalesNum: "S-9", toTableNo: "C3" };
 const moveCoffee = (move: object, counts = {}) =>
-  tell("POST", "order/move-items", { ...move, moveLines: [{ ...COFFEE, ...counts }] });
+  send("POST", "order/move-items", { ...move, moveLines: [{ ...COFFEE, ...counts }] });
 const voidDish = (no: string, id: string) =>
-  tell("POST", "order/finish", { action: "void", no, voidLines: [{ id, qty: 1 }] });
+  send("POST", "order/finish", { action: "void", no, voidLines: [{ id, qty: 1 }] });
 
 test.each<[string, (() => Promise<number>)[], string[]]>([
-  ["moved away and back", [() => moveCoffee(S7_TO_S8), () => moveCoffee(BACK)], ["S-7: 1, 2"]],
+  ["moved away and back", [() => moveCoffee(S7_TO_S8), () => moveCoffee(S8_TO_S7)], ["S-7: 1, 2"]],
   [
     "the move is reported after the new order",
     [() => sell("S-8", "c8", "B2"), () => moveCoffee(S7_TO_S8)],
@@ -176,7 +179,7 @@ test.each<[string, (() => Promise<number>)[], string[]]>([
     "moved again with their whole table",
     [
       () => moveCoffee(S7_TO_S8),
-      () => tell("POST", "order/move-table", { from: "B2", to: "C3", branchId: "B001" }),
+      () => send("POST", "order/move-table", { from: "B2", to: "C3", branchId: "B001" }),
     ],
     ["S-7: 1, 2 -> C3"],
   ],
@@ -204,8 +207,8 @@ test.each<[string, (() => Promise<number>)[], string[]]>([
     "moved again after the first order was cancelled",
     [
       () => moveCoffee(S7_TO_S8),
-      () => tell("POST", "api/merchant/orders/1206/void", {}),
-      () => moveCoffee(TO_S9),
+      () => send("POST", "api/merchant/orders/1206/void", {}),
+      () => moveCoffee(S8_TO_S9),
       () => sell("S-9", "c9", "C3"),
     ],
     ["S-9: 1, 2"],
@@ -215,7 +218,7 @@ test.each<[string, (() => Promise<number>)[], string[]]>([
     [
       () => moveCoffee(S7_TO_S8),
       () => sell("S-8", "c8", "B2"),
-      () => tell("POST", "api/merchant/orders/1207/cancel", {}),
+      () => send("POST", "api/merchant/orders/1207/cancel", {}),
     ],
     ["S-7: 1"],
   ],
@@ -233,22 +236,26 @@ test.each<[string, (() => Promise<number>)[], string[]]>([
 });
 
 test("the kitchen gets an online order when a till accepts it, and again when it reconnects", async () => {
-  await tell("POST", "demo/guest-order", { branchId: "B001" });
-  await tell("POST", "api/merchant/orders/1201/cancel", {});
+  await send("POST", "demo/guest-order", { branchId: "B001" });
+  await send("POST", "api/merchant/orders/1201/cancel", {});
   await connect();
-  await until(() => heard.length === 3);
+  await until(() => received.length === 3);
   await move(1206, "ACCEPTED");
-  await until(() => heard.length === 4);
-  expect(heard[3]?.payload).toMatchObject({ ticketNo: "TO-1206", orderId: 1206, status: "Baru" });
-  expect(heard[3]?.payload).not.toHaveProperty("salesNum");
+  await until(() => received.length === 4);
+  expect(received[3]?.payload).toMatchObject({
+    ticketNo: "TO-1206",
+    orderId: 1206,
+    status: "Baru",
+  });
+  expect(received[3]?.payload).not.toHaveProperty("salesNum");
 
   for (const status of ["IN_PROGRESS", "READY"]) await move(1206, status);
-  await tell("POST", "api/merchant/orders/1202/cancel", {});
-  await until(() => heard.length === 7);
-  heard = [];
+  await send("POST", "api/merchant/orders/1202/cancel", {});
+  await until(() => received.length === 7);
+  received = [];
   await connect();
-  await until(() => heard.length === 4);
-  expect(told()).toEqual([
+  await until(() => received.length === 4);
+  expect(listTicketStatuses()).toEqual([
     ["TO-1202", "Batal"],
     ["TO-1203", "Diproses"],
     ["TO-1205", "Selesai"],
@@ -270,8 +277,10 @@ test("a sale that is reported late keeps the time when it was made", async () =>
  * Connects to the branch's queue board. Returns a list to which its events are added as they
  * arrive. When the connection ends, an event "cut" is added.
  */
-async function watchQueue(): Promise<{ type?: string; data: QueueBoard & { ticket?: string } }[]> {
-  const events: Awaited<ReturnType<typeof watchQueue>> = [];
+async function watchQueueBoard(): Promise<
+  { type?: string; data: QueueBoard & { ticket?: string } }[]
+> {
+  const events: Awaited<ReturnType<typeof watchQueueBoard>> = [];
   const url = `${backend.url}/api/v1/branches/B001/queue-events?token=${token}`;
   const { body } = await fetch(url);
   const read = async () => {
@@ -289,15 +298,15 @@ async function watchQueue(): Promise<{ type?: string; data: QueueBoard & { ticke
 }
 
 test("the queue board shows orders in preparation, and ready ones for ten minutes", async () => {
-  const yesterday = backend.merchant.orders.find(({ id }) => id === 1203);
-  if (yesterday) yesterday.createdAt = new Date(Date.now() - 86_400_000).toISOString();
+  const oldOrder = backend.merchant.orders.find(({ id }) => id === 1203);
+  if (oldOrder) oldOrder.createdAt = new Date(Date.now() - 86_400_000).toISOString();
   const now = Date.now();
   const order = backend.merchant.orders.find(({ id }) => id === 1202);
   if (order) order.createdAt = new Date(now).toISOString();
-  const events = await watchQueue();
+  const events = await watchQueueBoard();
   await sell("TRX-0007");
   await until(() => events.length === 2);
-  await tell("POST", "demo/events", {
+  await send("POST", "demo/events", {
     type: "call",
     terminalId: "KMGBAR1",
     payload: { ticket: "0007" },
@@ -315,19 +324,19 @@ test("the queue board shows orders in preparation, and ready ones for ten minute
   ]);
 
   jest.spyOn(Date, "now").mockReturnValue(now + 660_000);
-  expect((await watchQueue())[0]?.data).toEqual({ preparing: [], ready: [] });
+  expect((await watchQueueBoard())[0]?.data).toEqual({ preparing: [], ready: [] });
   jest.restoreAllMocks();
 });
 
 test("an unreachable backend closes all connections and accepts no new ones", async () => {
-  const trouble = (name: string) => tell("POST", "demo/trouble", { name });
-  const events = await watchQueue();
+  const setFault = (name: string) => send("POST", "demo/trouble", { name });
+  const events = await watchQueueBoard();
   const socket = await connect();
-  await trouble("unreachable");
+  await setFault("unreachable");
   await until(() => socket.readyState === WebSocket.CLOSED && events.at(-1)?.type === "cut");
   await expect(connect()).rejects.toThrow("socket hang up");
-  await expect(watchQueue()).rejects.toThrow();
-  await trouble("none");
+  await expect(watchQueueBoard()).rejects.toThrow();
+  await setFault("none");
   await connect();
 });
 

@@ -48,11 +48,11 @@ type TrackedTicket = { ticket: DemoTicket; text: string; readyAt: number };
 
 const HOUR_MS = 3_600_000;
 const PICKUP_MS = 600_000;
-const ENDED = ["SHIPPED", "COMPLETED", "CANCELLED"];
+const ENDED_STATUSES = ["SHIPPED", "COMPLETED", "CANCELLED"];
 
 export function createKitchen(merchant: Merchant): DemoKitchen {
-  const followed = new Map<DemoOrder, TrackedTicket>();
-  const boardNews = createListeners();
+  const trackedTickets = new Map<DemoOrder, TrackedTicket>();
+  const boardListeners = createListeners();
 
   /**
    * Returns the tickets that are new or have changed since the last call. It compares them, because
@@ -62,19 +62,24 @@ export function createKitchen(merchant: Merchant): DemoKitchen {
     for (const order of merchant.orders) {
       // Nobody prepares the rest of a cancelled order. So unless its ticket was ready already,
       // dishes that were moved from it go to the tickets of their new orders.
-      if (isCancelledOrVoid(order, merchant) && !followed.get(order)?.readyAt)
+      if (isCancelledOrVoid(order, merchant) && !trackedTickets.get(order)?.readyAt)
         moveDishesToNewTickets(order);
     }
     return merchant.orders.flatMap((order) => {
-      const known = followed.get(order);
+      const tracked = trackedTickets.get(order);
       // An order gets no ticket if it ended before the kitchen could get one, or if all its dishes
       // are on other orders' tickets.
-      if (!known && (ENDED.includes(kitchenStatusOf(order)) || !hasOwnTicket(order))) return [];
-      const ticket = readTicket(order, merchant, known?.ticket);
+      if (!tracked && (ENDED_STATUSES.includes(kitchenStatusOf(order)) || !hasOwnTicket(order)))
+        return [];
+      const ticket = buildTicket(order, merchant, tracked?.ticket);
       const text = JSON.stringify(ticket);
-      if (!ticket || text === known?.text) return [];
-      const isReady = ticket.status === "Selesai" && known?.ticket.status !== "Selesai";
-      followed.set(order, { ticket, text, readyAt: isReady ? Date.now() : (known?.readyAt ?? 0) });
+      if (!ticket || text === tracked?.text) return [];
+      const isReady = ticket.status === "Selesai" && tracked?.ticket.status !== "Selesai";
+      trackedTickets.set(order, {
+        ticket,
+        text,
+        readyAt: isReady ? Date.now() : (tracked?.readyAt ?? 0),
+      });
       return [ticket];
     });
   }
@@ -83,11 +88,14 @@ export function createKitchen(merchant: Merchant): DemoKitchen {
    * Returns the branch's orders of today that have a kitchen ticket and are neither cancelled nor
    * handed to their guests. Oldest first.
    */
-  function findWaiting(branchId: string): [DemoOrder, TrackedTicket][] {
+  function findUnservedOrders(branchId: string): [DemoOrder, TrackedTicket][] {
     const dayOf = (time: Date) => dbNowInTz(time, timezoneOf(branchId, merchant)).slice(0, 10);
     const today = dayOf(new Date());
-    return [...followed]
-      .filter(([order]) => order.branchId === branchId && !ENDED.includes(kitchenStatusOf(order)))
+    return [...trackedTickets]
+      .filter(
+        ([order]) =>
+          order.branchId === branchId && !ENDED_STATUSES.includes(kitchenStatusOf(order)),
+      )
       .filter(([, { ticket }]) => ticket.status !== "Batal")
       .filter(([{ createdAt }]) => dayOf(new Date(createdAt)) === today)
       .sort(([a], [b]) => a.createdAt.localeCompare(b.createdAt));
@@ -98,18 +106,19 @@ export function createKitchen(merchant: Merchant): DemoKitchen {
 
   return {
     tellNews() {
-      const news = findChangedTickets();
-      for (const payload of news) merchant.events.publish({ type: "KITCHEN_TICKET", payload });
-      if (news.length > 0) boardNews.notify();
+      const changedTickets = findChangedTickets();
+      for (const payload of changedTickets)
+        merchant.events.publish({ type: "KITCHEN_TICKET", payload });
+      if (changedTickets.length > 0) boardListeners.notify();
     },
     recentTickets() {
       const since = new Date(Date.now() - 12 * HOUR_MS).toISOString();
-      return [...followed]
+      return [...trackedTickets]
         .filter(([{ createdAt }]) => createdAt > since)
         .map(([, { ticket }]) => ticket);
     },
     readBoard(branchId) {
-      const waiting = findWaiting(branchId);
+      const waiting = findUnservedOrders(branchId);
       const numbersOf = (orders: typeof waiting) => orders.map(([{ orderNumber }]) => orderNumber);
       return {
         preparing: numbersOf(waiting.filter(([, { readyAt }]) => readyAt === 0)),
@@ -121,14 +130,14 @@ export function createKitchen(merchant: Merchant): DemoKitchen {
       };
     },
     call(branchId, number) {
-      const called = findWaiting(branchId).find(([{ orderNumber }]) =>
+      const called = findUnservedOrders(branchId).find(([{ orderNumber }]) =>
         [orderNumber, queueNoOf(orderNumber)].includes(number),
       );
       if (!called) return;
       called[1].readyAt = Date.now();
-      boardNews.notify();
+      boardListeners.notify();
     },
-    onBoardNews: boardNews.subscribe,
+    onBoardNews: boardListeners.subscribe,
   };
 }
 
@@ -140,14 +149,14 @@ const timezoneOf = (branchId: string, { branches }: Merchant) =>
  * its dishes are void, the new ticket still shows the dishes, as they were on the previous one.
  * Returns undefined for an online order that no till has accepted yet.
  */
-function readTicket(
+function buildTicket(
   order: DemoOrder,
   merchant: Merchant,
   before?: DemoTicket,
 ): DemoTicket | undefined {
   const { id, branchId, source, orderNumber, tableNumber, orderType, createdAt } = order;
   if (source === "ONLINE" && order.status === "PENDING") return undefined;
-  const left = dishesOn(order, merchant);
+  const left = dishesOnTicket(order, merchant);
   const isVoid = left.length === 0;
   return {
     ticketId: `T${id}`,
@@ -158,12 +167,12 @@ function readTicket(
     ...(tableNumber && { table: tableNumber }),
     ...(orderType && { mode: orderType }),
     time: fmtTimeInTz(new Date(createdAt), timezoneOf(branchId, merchant)),
-    status: isVoid ? "Batal" : readStatus(order),
-    items: isVoid ? (before?.items ?? order.items.map(readDish)) : left,
+    status: isVoid ? "Batal" : ticketStatusOf(order),
+    items: isVoid ? (before?.items ?? order.items.map(toTicketItem)) : left,
   };
 }
 
-const readDish = ({ name, quantity, notes }: DemoOrderItem) => ({
+const toTicketItem = ({ name, quantity, notes }: DemoOrderItem) => ({
   name,
   qty: quantity,
   ...(notes && { note: notes }),
@@ -173,24 +182,24 @@ const readDish = ({ name, quantity, notes }: DemoOrderItem) => ({
  * The dishes on an order's ticket, without voided ones. Dishes that guests have moved to another
  * order may still be on the ticket of their first order.
  */
-function dishesOn(order: DemoOrder, merchant: Merchant): DemoTicket["items"] {
+function dishesOnTicket(order: DemoOrder, merchant: Merchant): DemoTicket["items"] {
   return [order, ...order.movedTo].flatMap((holder) => {
     if (isCancelledOrVoid(holder, merchant)) return [];
     const dishes = unvoidedDishesOf(holder, merchant);
     const own = dishes.filter(({ cookedFor = holder.id }) => cookedFor === order.id);
     const to = holder === order ? "" : `-> ${holder.tableNumber}`;
     return own.map(({ notes, ...dish }) =>
-      readDish({ ...dish, notes: [to, notes].filter(Boolean).join("; ") }),
+      toTicketItem({ ...dish, notes: [to, notes].filter(Boolean).join("; ") }),
     );
   });
 }
 
 function isCancelledOrVoid(order: DemoOrder, merchant: Merchant): boolean {
   const isVoid = ({ action, voidLines }: JsonRecord) => action === "void" && !voidLines;
-  return readStatus(order) === "Batal" || reportedChangesOf(order, merchant).some(isVoid);
+  return ticketStatusOf(order) === "Batal" || reportedChangesOf(order, merchant).some(isVoid);
 }
 
-function readStatus(order: DemoOrder): DemoTicket["status"] {
+function ticketStatusOf(order: DemoOrder): DemoTicket["status"] {
   const { source, paymentStatus } = order;
   const status = kitchenStatusOf(order);
   if (status === "CANCELLED" || ["VOIDED", "REFUNDED"].includes(paymentStatus)) return "Batal";

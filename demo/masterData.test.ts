@@ -14,11 +14,11 @@ afterEach(() => backend.close());
 test("the first pull gets all rows, the next one only changed rows", async () => {
   const { customers, catalogue } = backend.merchant;
   const { per } = await pullMaster();
-  const ofBranch = ({ branchId }: { branchId: string }) => branchId === "B001";
-  const members = customers.filter((each) => ofBranch(each) && each.loyaltyMember).length;
+  const isOfBranch = ({ branchId }: { branchId: string }) => branchId === "B001";
+  const members = customers.filter((each) => isOfBranch(each) && each.loyaltyMember).length;
   expect(members).toBeGreaterThan(200);
   expect(per).toMatchObject({
-    menu: catalogue.items.filter(ofBranch).length,
+    menu: catalogue.items.filter(isOfBranch).length,
     member: members,
     sales: 200,
   });
@@ -42,11 +42,11 @@ test("the first pull gets all rows, the next one only changed rows", async () =>
 });
 
 test("a long list has pages of 200 rows, whatever limit was sent", async () => {
-  const ask = async (page: number) => {
+  const fetchPage = async (page: number) => {
     const url = `${backend.url}/main/get-member?branchId=B001&limit=400&page=${page}`;
     return (await (await fetch(url)).json()).data;
   };
-  const pages = [await ask(1), await ask(2), await ask(3)];
+  const pages = [await fetchPage(1), await fetchPage(2), await fetchPage(3)];
   const { totalRecords } = pages[0];
   expect(pages).toMatchObject([1, 2, 3].map((page) => ({ page, pageCount: 2, totalRecords })));
   expect(pages.map(({ items }) => items.length)).toEqual([200, totalRecords - 200, 0]);

@@ -26,25 +26,26 @@ export function moveOrderDishes(body: JsonRecord, merchant: Merchant): void {
 
   for (const line of readList(body.moveLines)) {
     const { id, name, qty, left, joined } = readRecord(line);
-    const isMeant = (item: DemoOrderItem) =>
+    const isMatch = (item: DemoOrderItem) =>
       item.menuId ? String(item.menuId) === id : item.name === name;
-    const countIn = (order: DemoOrder) =>
+    const countPieces = (order: DemoOrder) =>
       unvoidedDishesOf(order, merchant)
-        .filter(isMeant)
+        .filter(isMatch)
         .reduce((sum, { quantity }) => sum + quantity, 0);
     // After an outage, the till may report the new order before it reports the move. The new order
     // then contains the moved dishes already, except voided ones.
-    const isNamed = !body.toOrderId && countIn(to) > readWhole(joined) - readWhole(qty);
+    const isAlreadyIncluded =
+      !body.toOrderId && countPieces(to) > readWhole(joined) - readWhole(qty);
     // `left`: how many pieces of the dish remain in `from`, according to the till. Only pieces
     // beyond that number are moved, so a repeated report moves nothing twice.
-    const gone = Math.max(0, Math.min(readWhole(qty), countIn(from) - readWhole(left)));
-    for (const item of takeItems(from, isMeant, gone)) {
+    const movedCount = Math.max(0, Math.min(readWhole(qty), countPieces(from) - readWhole(left)));
+    for (const item of removeItems(from, isMatch, movedCount)) {
       // A placeholder order (id 0) has no kitchen ticket yet.
       const { cookedFor = from.id || undefined } = item;
       const moved = { ...item, cookedFor };
-      if (!isNamed || !markAsMoved(moved, to, merchant)) to.items.push(moved);
-      const first = orders.find((order) => order.id === cookedFor);
-      if (first !== to) first?.movedTo.add(to);
+      if (!isAlreadyIncluded || !markAsMoved(moved, to, merchant)) to.items.push(moved);
+      const firstOrder = orders.find((order) => order.id === cookedFor);
+      if (firstOrder !== to) firstOrder?.movedTo.add(to);
     }
   }
 }
@@ -67,13 +68,13 @@ function addPlaceholderOrder(
  */
 export function mergeWithPlaceholder(order: DemoOrder, merchant: Merchant): DemoOrder {
   const { expected } = merchant;
-  const isMeant = ({ branchId, orderNumber }: DemoOrder) =>
+  const isMatch = ({ branchId, orderNumber }: DemoOrder) =>
     branchId === order.branchId && orderNumber === order.orderNumber;
-  const index = expected.findIndex(isMeant);
-  const [known] = index < 0 ? [] : expected.splice(index, 1);
-  if (!known) return order;
-  for (const item of known.items) markAsMoved(item, order, merchant);
-  return Object.assign(known, order);
+  const index = expected.findIndex(isMatch);
+  const [placeholder] = index < 0 ? [] : expected.splice(index, 1);
+  if (!placeholder) return order;
+  for (const item of placeholder.items) markAsMoved(item, order, merchant);
+  return Object.assign(placeholder, order);
 }
 
 /**
@@ -85,7 +86,7 @@ function markAsMoved(moved: DemoOrderItem, order: DemoOrder, { catalogue }: Merc
   const { menuId, name, quantity, cookedFor } = moved;
   const isSame = (item: DemoOrderItem) =>
     !item.cookedFor && item.menuId === menuId && item.name === name;
-  const items = takeItems(order, isSame, quantity).map((item) => ({ ...item, cookedFor }));
+  const items = removeItems(order, isSame, quantity).map((item) => ({ ...item, cookedFor }));
   order.items.push(...items);
   giveBackToStock(catalogue, { ...order, items });
   return items.length > 0;
@@ -95,23 +96,23 @@ function markAsMoved(moved: DemoOrderItem, order: DemoOrder, { catalogue }: Merc
  * Removes up to `wanted` pieces from an order and returns them. If a line is divided, each part
  * keeps its share of the discount.
  */
-function takeItems(
+function removeItems(
   order: DemoOrder,
-  isMeant: (item: DemoOrderItem) => boolean,
+  isMatch: (item: DemoOrderItem) => boolean,
   wanted: number,
 ): DemoOrderItem[] {
   let left = wanted;
-  const taken: DemoOrderItem[] = [];
+  const removed: DemoOrderItem[] = [];
   order.items = order.items.flatMap((item) => {
-    const quantity = isMeant(item) ? Math.min(left, item.quantity) : 0;
+    const quantity = isMatch(item) ? Math.min(left, item.quantity) : 0;
     if (quantity === 0) return [item];
     left -= quantity;
     const discount = roundHalfUp((lineDiscountOf(item) * quantity) / item.quantity);
-    taken.push(withDiscount({ ...item, quantity }, discount));
+    removed.push(withDiscount({ ...item, quantity }, discount));
     const rest = { ...item, quantity: item.quantity - quantity };
     return rest.quantity > 0 ? [withDiscount(rest, lineDiscountOf(item) - discount)] : [];
   });
-  return taken;
+  return removed;
 }
 
 const withDiscount = (item: DemoOrderItem, discount: number): DemoOrderItem => ({

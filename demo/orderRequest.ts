@@ -6,7 +6,7 @@ import { type Answer, ok, type Route, type RouteRequest, refuse } from "./route"
 import { hasOwnerRole } from "./staff";
 
 /** Applies a request to its order and returns the answer. */
-type Change = (
+type OrderHandler = (
   order: DemoOrder,
   body: JsonRecord,
   merchant: Merchant,
@@ -18,7 +18,7 @@ type Change = (
  * refused request doesn't use up its key. So the till can send it again with the same key, this
  * time with a manager's PIN.
  */
-export function createOrderHandler(change: Change): Route["handle"] {
+export function createOrderHandler(change: OrderHandler): Route["handle"] {
   return (request, merchant) => {
     const body = readRecord(request.body);
     const id = readText(request.params.id ?? body.orderId);
@@ -43,26 +43,26 @@ function publishOrderStatus(
 }
 
 /** An order, or anything else that stores its answers to earlier requests. */
-type Remembering = Pick<DemoOrder, "answers">;
+type AnswerStore = Pick<DemoOrder, "answers">;
 
 /**
  * Returns the stored answer, with `replayed` set to true, if the same request was accepted before.
  */
-export function findStoredAnswer(order: Remembering, request: RouteRequest): Answer | undefined {
-  const earlier = order.answers.get(nameOf(request));
+export function findStoredAnswer(order: AnswerStore, request: RouteRequest): Answer | undefined {
+  const earlier = order.answers.get(answerKeyOf(request));
   return earlier ? ok({ ...readRecord(earlier), replayed: true }) : undefined;
 }
 
 /**
  * Stores the answer under the request's idempotency key, if it is no refusal. Returns the answer.
  */
-export function storeAnswer(order: Remembering, request: RouteRequest, answer: Answer): Answer {
-  const name = nameOf(request);
+export function storeAnswer(order: AnswerStore, request: RouteRequest, answer: Answer): Answer {
+  const name = answerKeyOf(request);
   if (name && "data" in answer) order.answers.set(name, answer.data);
   return answer;
 }
 
-function nameOf(request: RouteRequest): string {
+function answerKeyOf(request: RouteRequest): string {
   const key = idempotencyKeyOf(request);
   return key && `${request.path} ${key}`;
 }
@@ -77,8 +77,8 @@ export function idempotencyKeyOf({ headers, body }: ApiRequest): string {
  */
 export function checkOwnerPin(pin: unknown, { staff }: Merchant): Answer | undefined {
   if (!pin) return refuse(403, "PIN_REQUIRED", "PIN manajer diperlukan.");
-  const isOwners = staff.some((each) => hasOwnerRole(each) && each.pin === pin);
-  return isOwners ? undefined : refuse(403, "SUPERVISOR_PIN_INVALID", "PIN manajer salah.");
+  const isOwnerPin = staff.some((each) => hasOwnerRole(each) && each.pin === pin);
+  return isOwnerPin ? undefined : refuse(403, "SUPERVISOR_PIN_INVALID", "PIN manajer salah.");
 }
 
 export function refuseIfClosed({ status, paymentStatus }: DemoOrder): Answer | undefined {

@@ -106,24 +106,32 @@ test("asks for a manager's PIN with each payment when that is switched on", asyn
 test("a voided sale's cash comes out of the drawer of the till that voids it", async () => {
   const { merchant } = backend;
   const drawer = { branchId: "B001", openedBy: "", openedAt: "", movements: [], notes: [] };
-  const [front, bar]: [DemoCashSession, DemoCashSession] = [
+  const [frontDrawer, barDrawer]: [DemoCashSession, DemoCashSession] = [
     { ...drawer, id: 501, terminalId: "11", status: "OPEN", openingCash: 300_000 },
     { ...drawer, id: 502, terminalId: "15", status: "OPEN", openingCash: 300_000 },
   ];
-  merchant.cashRegister.sessions.push(front, bar);
-  const cash = { paymentMethod: "CASH_ON_COUNTER", cashSessionId: front.id };
+  merchant.cashRegister.sessions.push(frontDrawer, barDrawer);
+  const cash = { paymentMethod: "CASH_ON_COUNTER", cashSessionId: frontDrawer.id };
   await post("pos/payment", "k1", { ...cash, orderId: 1201, amountPaid: 76_000 });
   await post("1201/void", "k2", { reason: "Cold", pin: "111222" }, "KMGBAR1");
-  expect([front, bar].map((each) => expectedCash(each, merchant))).toEqual([376_000, 224_000]);
+  expect([frontDrawer, barDrawer].map((each) => expectedCash(each, merchant))).toEqual([
+    376_000, 224_000,
+  ]);
 });
 
 test("a drawer can't be closed while a till may still report payments for its orders", async () => {
   const { floor, cashRegister } = backend.merchant;
   const drawer = { branchId: "B001", openedBy: "", openedAt: "", movements: [], notes: [] };
-  const front = { ...drawer, id: 501, terminalId: "11", status: "OPEN", openingCash: 0 } as const;
-  cashRegister.sessions.push(front);
+  const frontDrawer = {
+    ...drawer,
+    id: 501,
+    terminalId: "11",
+    status: "OPEN",
+    openingCash: 0,
+  } as const;
+  cashRegister.sessions.push(frontDrawer);
   const close = async () => {
-    const path = `cash-registers/sessions/${front.id}/close`;
+    const path = `cash-registers/sessions/${frontDrawer.id}/close`;
     const { status, code } = await post(`../${path}`, "", { actualCash: 0 });
     return code ?? status;
   };
@@ -155,21 +163,31 @@ test("a voided dish is refunded once, and only what was paid in cash comes out o
   const order = merchant.orders[0];
   if (order) Object.assign(order, { source: "POS", items });
   const drawer = { branchId: "B001", openedBy: "", openedAt: "", movements: [], notes: [] };
-  const front = { ...drawer, id: 501, terminalId: "11", status: "OPEN", openingCash: 0 } as const;
-  merchant.cashRegister.sessions.push(front);
-  const cash = { paymentMethod: "CASH_ON_COUNTER", cashSessionId: front.id };
+  const frontDrawer = {
+    ...drawer,
+    id: 501,
+    terminalId: "11",
+    status: "OPEN",
+    openingCash: 0,
+  } as const;
+  merchant.cashRegister.sessions.push(frontDrawer);
+  const cash = { paymentMethod: "CASH_ON_COUNTER", cashSessionId: frontDrawer.id };
   await post("pos/payment", "k1", { ...cash, orderId: 1201, amountPaid: 105_000 });
 
-  const tell = async (change: object) => {
+  const reportChange = async (change: object) => {
     const body = JSON.stringify({ no: order?.orderNumber, ...change });
     const headers = { "x-terminal-code": "KMGKSR1" };
     await fetch(`${backend.url}/order/finish`, { method: "POST", headers, body });
   };
   const voidSoto = { action: "void", voidLines: [{ id: "12", qty: 1 }] };
-  await tell({ ...voidSoto, client_id: "till A" });
-  await tell({ ...voidSoto, client_id: "till B" });
-  await tell({ action: "void", voidLines: [{ id: "custom-1", qty: 1 }], client_id: "cake" });
-  expect(expectedCash(front, merchant)).toBe(53_000);
+  await reportChange({ ...voidSoto, client_id: "till A" });
+  await reportChange({ ...voidSoto, client_id: "till B" });
+  await reportChange({
+    action: "void",
+    voidLines: [{ id: "custom-1", qty: 1 }],
+    client_id: "cake",
+  });
+  expect(expectedCash(frontDrawer, merchant)).toBe(53_000);
   const response = await fetch(`${backend.url}/main/get-sales?branchId=B001&limit=1`);
   const [sold] = (await response.json()).data.items;
   expect(sold).toMatchObject({
@@ -180,8 +198,8 @@ test("a voided dish is refunded once, and only what was paid in cash comes out o
   });
   expect(sold).not.toHaveProperty("status");
   // A refund that was paid in cash stays so when the payment's method is corrected.
-  await tell({ action: "change-payment", method: "QRIS", client_id: "c1" });
-  expect(expectedCash(front, merchant)).toBe(-52_000);
+  await reportChange({ action: "change-payment", method: "QRIS", client_id: "c1" });
+  expect(expectedCash(frontDrawer, merchant)).toBe(-52_000);
 });
 
 test("a dish that isn't on the menu is refunded once, whichever till does it first", async () => {
@@ -232,18 +250,18 @@ test("a voided dish returns to the stock once, alone or with its whole sale", as
 test("a refund for an earlier sale comes out of the open drawer, never out of a counted one", async () => {
   const { merchant } = backend;
   const drawer = { branchId: "B001", openedBy: "", openedAt: "", movements: [], notes: [] };
-  const front: DemoCashSession = {
+  const frontDrawer: DemoCashSession = {
     ...drawer,
     id: 501,
     terminalId: "11",
     status: "OPEN",
     openingCash: 900_000,
   };
-  merchant.cashRegister.sessions.push(front);
+  merchant.cashRegister.sessions.push(frontDrawer);
   const isCash = ({ branchId, payments, paymentStatus }: DemoOrder) =>
     branchId === "B001" && paymentStatus === "PAID" && payments[0]?.method === "CASH_ON_COUNTER";
   const [first, second] = merchant.books.sales.filter(isCash);
-  const takeBack = async (sale?: DemoOrder) => {
+  const voidSale = async (sale?: DemoOrder) => {
     const body = { action: "void", no: sale?.orderNumber, client_id: sale?.clientId };
     const headers = { "x-terminal-code": "KMGKSR1" };
     await fetch(`${backend.url}/order/finish`, {
@@ -252,31 +270,31 @@ test("a refund for an earlier sale comes out of the open drawer, never out of a 
       body: JSON.stringify(body),
     });
   };
-  await takeBack(first);
+  await voidSale(first);
   const left = 900_000 - (first?.total ?? 0);
-  expect(expectedCash(front, merchant)).toBe(left);
-  front.status = "CLOSED";
-  await takeBack(second);
+  expect(expectedCash(frontDrawer, merchant)).toBe(left);
+  frontDrawer.status = "CLOSED";
+  await voidSale(second);
   expect(second?.paymentStatus).toBe("VOIDED");
-  expect(expectedCash(front, merchant)).toBe(left);
+  expect(expectedCash(frontDrawer, merchant)).toBe(left);
 
   // Once a drawer is counted, payments into it aren't refunded from it either.
-  front.status = "OPEN";
-  const cash = { paymentMethod: "CASH_ON_COUNTER", cashSessionId: front.id };
+  frontDrawer.status = "OPEN";
+  const cash = { paymentMethod: "CASH_ON_COUNTER", cashSessionId: frontDrawer.id };
   await post("pos/payment", "k1", { ...cash, orderId: 1201, amountPaid: 76_000 });
-  front.status = "CLOSED";
+  frontDrawer.status = "CLOSED";
   await post("1201/void", "k2", { reason: "Cold", pin: "111222" }, "KMGKSR1");
-  expect(expectedCash(front, merchant)).toBe(left + 76_000);
+  expect(expectedCash(frontDrawer, merchant)).toBe(left + 76_000);
 });
 
 test("a QRIS payment is confirmed at the third request for its own sale", async () => {
-  const ask = async (clientId: string) => {
+  const checkPayment = async (clientId: string) => {
     const body = JSON.stringify({ refCode: "QRIS-473456", total: 50000, clientId });
     const response = await fetch(`${backend.url}/order/view`, { method: "POST", body });
     const { data } = await response.json();
     return `${data.salesNum} ${data.status}`;
   };
   const answers = [];
-  for (const clientId of ["c1", "c1", "c2", "c1", "c2"]) answers.push(await ask(clientId));
+  for (const clientId of ["c1", "c1", "c2", "c1", "c2"]) answers.push(await checkPayment(clientId));
   expect(answers).toEqual(["INV-1 OPEN", "INV-1 OPEN", "INV-2 OPEN", "INV-1 PAID", "INV-2 OPEN"]);
 });

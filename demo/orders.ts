@@ -91,18 +91,18 @@ export const lineDiscountOf = ({ notes }: DemoOrderItem) =>
 export const dishIdOf = ({ menuId, name }: Pick<DemoOrderItem, "menuId" | "name">) =>
   String(menuId ?? name);
 
-const UNKNOWN_DISH = "custom";
+const CUSTOM_DISH_ID = "custom";
 
 /** All ids under which tills can void the dish, as `toDishIdForVoid` returns them. */
 export const dishIdsForVoid = (item: DemoOrderItem) =>
-  item.menuId ? [dishIdOf(item)] : [dishIdOf(item), UNKNOWN_DISH];
+  item.menuId ? [dishIdOf(item)] : [dishIdOf(item), CUSTOM_DISH_ID];
 
 /**
  * Reads a voided dish's id. For a dish that isn't on the menu, the till that sold it has an id of
  * its own ("custom-1"), which isn't reported with the sale. All such ids become "custom", which
  * stands for any dish of the sale that isn't on the menu.
  */
-export const toDishIdForVoid = (id: string) => (id.startsWith("custom-") ? UNKNOWN_DISH : id);
+export const toDishIdForVoid = (id: string) => (id.startsWith("custom-") ? CUSTOM_DISH_ID : id);
 
 export type DemoPayment = {
   method: string;
@@ -124,7 +124,7 @@ export type DemoPayment = {
   proofUrl?: string;
 };
 
-type Changes = { saleChanges: JsonRecord[] };
+type SaleChanges = { saleChanges: JsonRecord[] };
 
 /**
  * The changes of this order that tills have sent to "order/finish", such as voids and corrected
@@ -132,7 +132,7 @@ type Changes = { saleChanges: JsonRecord[] };
  */
 export const reportedChangesOf = (
   { id, orderNumber }: DemoOrder,
-  { saleChanges }: Changes,
+  { saleChanges }: SaleChanges,
 ): JsonRecord[] =>
   saleChanges.filter(({ orderId, salesNum, no }) =>
     orderId ? orderId === id : readText(salesNum ?? no) === orderNumber,
@@ -177,7 +177,7 @@ export const nextOrderId = (orders: readonly DemoOrder[]) =>
 
 export function createOrders(): DemoOrder[] {
   return [
-    onlineOrder("B001", 1201, 3, {
+    createOnlineOrder("B001", 1201, 3, {
       orderType: "TAKEAWAY",
       customerName: "Dewi Anggraini",
       items: [
@@ -185,25 +185,25 @@ export function createOrders(): DemoOrder[] {
         newOrderItem("Roti Bakar", 1, 28000),
       ],
     }),
-    onlineOrder("B001", 1202, 12, {
+    createOnlineOrder("B001", 1202, 12, {
       orderType: "DINE_IN",
       status: "ACCEPTED",
       tableNumber: "A3",
       customerName: "Hendra Gunawan",
       items: [newOrderItem("Nasi Goreng Kampung", 1, 45000), newOrderItem("Es Teh", 2, 12000)],
     }),
-    onlineOrder("B001", 1203, 25, {
+    createOnlineOrder("B001", 1203, 25, {
       orderType: "DELIVERY",
       status: "IN_PROGRESS",
       customerName: "Maya Lestari",
       items: [newOrderItem("Kopi Tubruk", 3, 18000)],
     }),
-    onlineOrder("B004", 1204, 5, {
+    createOnlineOrder("B004", 1204, 5, {
       orderType: "TAKEAWAY",
       customerName: "Olivia Chen",
       items: [newOrderItem("Flat White", 2, 6), newOrderItem("Banana Bread", 1, 8, "Toasted")],
     }),
-    onlineOrder("B004", 1205, 18, {
+    createOnlineOrder("B004", 1205, 18, {
       orderType: "DINE_IN",
       status: "READY",
       tableNumber: "4",
@@ -213,7 +213,7 @@ export function createOrders(): DemoOrder[] {
   ];
 }
 
-function onlineOrder(
+function createOnlineOrder(
   branchId: string,
   id: number,
   minutesAgo: number,

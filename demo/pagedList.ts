@@ -4,10 +4,10 @@ const PAGE_ROWS = 200;
 
 /**
  * Returns one page of a list, in the format of the backend's older routes. A page has at most 200
- * rows, even if the device asks for more. `asked`: the page's number.
+ * rows, even if the device asks for more. `pageNumber`: the page's number.
  */
-export function pageOf<Row>(rows: readonly Row[], asked: unknown) {
-  const page = readCount(asked) || 1;
+export function pageOf<Row>(rows: readonly Row[], pageNumber: unknown) {
+  const page = readCount(pageNumber) || 1;
   return {
     totalRecords: rows.length,
     pageCount: Math.ceil(rows.length / PAGE_ROWS),

@@ -2,12 +2,12 @@ import { parsePrintData, printedTextsOf } from "./paper";
 
 const read = (stream: string) => parsePrintData(Buffer.from(stream, "latin1"));
 
-const CODE =
+const QR_COMMANDS =
   "\x1ba\x01\x1d(k\x04\x001A2\x00\x1d(k\x03\x001C\x06\x1d(k\x03\x001E1\x1d(k\x06\x001P0a\x1b\n\x1d(k\x03\x001Q0\n";
 
 test("reads texts, their style, a QR code and the cut of a printed document", () => {
   const paper = read(
-    `\x1b@\x1ba\x01\x1d!\x11KEDAI\n\x1d!\x00\x1ba\x00\x1bE\x01TOTAL  Rp 5\n\x1bE\x00${CODE}Terima kasih\n\n\x1dV\x00`,
+    `\x1b@\x1ba\x01\x1d!\x11KEDAI\n\x1d!\x00\x1ba\x00\x1bE\x01TOTAL  Rp 5\n\x1bE\x00${QR_COMMANDS}Terima kasih\n\n\x1dV\x00`,
   );
   expect(paper).toEqual([
     { text: "KEDAI", look: ["centred", "large"] },

@@ -28,12 +28,12 @@ const COMMANDS: [string, (printer: Printer, take: Take) => void][] = [
   ["\x1d!\x00", ({ look }) => look.delete("large")],
   ["\x1d!\x11", ({ look }) => look.add("large")],
   ["\x1dV\x00", ({ parts }) => parts.push("cut")],
-  ["\x1dv0\x00", (printer, take) => put(printer, { picture: readPicture(take) })],
+  ["\x1dv0\x00", (printer, take) => addPart(printer, { picture: readPicture(take) })],
   // The model, square size and error correction of the QR code. They print nothing.
   ["\x1d(k\x04\x001A2\x00", () => {}],
   ["\x1d(k\x03\x001C\x06", () => {}],
   ["\x1d(k\x03\x001E1", () => {}],
-  ["\x1d(k\x03\x001Q0", (printer) => put(printer, { qr: printer.qr })],
+  ["\x1d(k\x03\x001Q0", (printer) => addPart(printer, { qr: printer.qr })],
   ["\x1d(k", storeQr],
   // Opens the cash drawer, which prints nothing.
   ["\x1bp\x00\x32\xc8", () => {}],
@@ -48,10 +48,10 @@ export function parsePrintData(bytes: Uint8Array): PrintedPart[] {
   const printer: Printer = { parts: [], look: new Set(), line: "", qr: "" };
   let position = 0;
   const take: Take = (count) => {
-    const taken = stream.slice(position, position + count);
-    if (taken.length < count) throw new Error("The end of the last command is missing");
+    const characters = stream.slice(position, position + count);
+    if (characters.length < count) throw new Error("The end of the last command is missing");
     position += count;
-    return taken;
+    return characters;
   };
 
   while (position < stream.length) {
@@ -76,12 +76,12 @@ export function printedTextsOf(parts: PrintedPart[]): string[] {
   return parts.flatMap((part) => (part !== "cut" && "text" in part ? part.text : []));
 }
 
-function put({ parts, look }: Printer, content: Content): void {
+function addPart({ parts, look }: Printer, content: Content): void {
   parts.push({ ...content, look: [...look] });
 }
 
 function endLine(printer: Printer): void {
-  put(printer, { text: printer.line });
+  addPart(printer, { text: printer.line });
   printer.line = "";
 }
 

@@ -3,7 +3,7 @@ import type { Branch } from "./branches";
 import type { Merchant } from "./merchant";
 import { ok, type Route, refuse } from "./route";
 
-type Demand = {
+type PaymentRequirement = {
   label: string;
   get(branch: Branch): boolean;
   set(branch: Branch, isOn: boolean): void;
@@ -13,7 +13,7 @@ type Demand = {
  * What a branch can require for each payment, such as a manager's PIN. Buttons on the demo page
  * switch these requirements on or off in all branches.
  */
-export const PAYMENT_REQUIREMENTS: Readonly<Record<string, Demand>> = {
+export const PAYMENT_REQUIREMENTS: Readonly<Record<string, PaymentRequirement>> = {
   requirePinForPayment: {
     label: "A manager's PIN",
     get: ({ posConfig }) => posConfig.posBehaviorSettings.requirePinForPayment,
@@ -30,7 +30,7 @@ export const PAYMENT_REQUIREMENTS: Readonly<Record<string, Demand>> = {
   },
 };
 
-export const isPaymentRequirementOn = ({ get }: Demand, { branches }: Merchant) =>
+export const isPaymentRequirementOn = ({ get }: PaymentRequirement, { branches }: Merchant) =>
   branches.every(get);
 
 export const paymentRequirementRoute: Route = {
@@ -38,16 +38,16 @@ export const paymentRequirementRoute: Route = {
   path: "demo/demand",
   handle({ body }, { branches }) {
     const { name, isOn } = readRecord(body);
-    const demand =
+    const requirement =
       Object.hasOwn(PAYMENT_REQUIREMENTS, readText(name)) && PAYMENT_REQUIREMENTS[readText(name)];
-    if (!demand) {
+    if (!requirement) {
       return refuse(
         400,
         "DEMAND_UNKNOWN",
         `One of: ${Object.keys(PAYMENT_REQUIREMENTS).join(", ")}.`,
       );
     }
-    for (const branch of branches) demand.set(branch, isOn === true);
+    for (const branch of branches) requirement.set(branch, isOn === true);
     return ok({ name, isOn: isOn === true });
   },
 };

@@ -84,8 +84,8 @@ function drawPart(part: PrintedPart, columns: number): Html {
     return html`<div class="${look}">${code}</div>`;
   }
   // A printer continues a long text in the next line, even within a word.
-  const room = part.look.includes("large") ? columns / 2 : columns;
-  const lines = part.text.match(new RegExp(`.{1,${room}}`, "g")) ?? [" "];
+  const lineLength = part.look.includes("large") ? columns / 2 : columns;
+  const lines = part.text.match(new RegExp(`.{1,${lineLength}}`, "g")) ?? [" "];
   return html`${lines.map((line) => html`<div class="${look}">${line}</div>`)}`;
 }
 

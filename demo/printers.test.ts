@@ -49,13 +49,13 @@ test("refuses commands that the app doesn't send, and invalid addresses", async 
 });
 
 test("the printer page shows the newest document first", async () => {
-  const show = async () => (await fetch(`${backend.url}/demo/printer`)).text();
+  const fetchPrinterPage = async () => (await fetch(`${backend.url}/demo/printer`)).text();
   await print(CASHIER, "\x1b@");
-  expect(await show()).not.toContain("<figure");
+  expect(await fetchPrinterPage()).not.toContain("<figure");
 
   await print(CASHIER, `${"-".repeat(32)}\n\x1d!\x11Kopi Lembayung Kemang\n`);
   await print(KITCHEN, `${"-".repeat(48)}\n\x1bE\x01<img src=x>\n\x1dV\x00`);
-  const page = await show();
+  const page = await fetchPrinterPage();
   expect(page.match(/--columns: \d+/g)).toEqual(["--columns: 48", "--columns: 32"]);
   // Letters of double width: 16 fit in a line.
   expect(page).toContain('<div class="large">Kopi Lembayung K</div><div class="large">emang</div>');

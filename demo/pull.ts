@@ -14,13 +14,13 @@ export type PullSource = { branch: Branch; merchant: Merchant; url: string };
 
 /**
  * Makes one of the older routes with which devices pull the merchant's lists. The route returns the
- * rows that have changed since the time in the request. `movesOf` returns how often a row has
+ * rows that have changed since the time in the request. `countChanges` returns how often a row has
  * changed. It is needed if a row can change and change back between two pulls.
  */
 export function createPullRoute<Row extends object>(
   path: string,
   rowsOf: (shop: PullSource) => Row[],
-  movesOf?: (shop: PullSource, row: Row) => number,
+  countChanges?: (shop: PullSource, row: Row) => number,
 ): Route {
   return {
     method: "GET",
@@ -31,8 +31,8 @@ export function createPullRoute<Row extends object>(
       const url = backendUrlFrom(headers);
       const shop = { branch, merchant, url };
       const rows = rowsOf(shop);
-      const looks = rows.map((row) => ({ ...row, moves: movesOf?.(shop, row) }));
-      const changes = merchant.changes(`${url} ${branch.id} ${path}`, looks);
+      const comparedRows = rows.map((row) => ({ ...row, moves: countChanges?.(shop, row) }));
+      const changes = merchant.changes(`${url} ${branch.id} ${path}`, comparedRows);
       const since = new Date(query.since ?? "").getTime() || 0;
       const items = rows
         .map((row, index) => ({ row, changedAt: changes[index] ?? 0 }))

@@ -7,7 +7,7 @@ beforeEach(async () => {
 });
 afterEach(() => backend.close());
 
-async function tell(path: string, key: string, body: object) {
+async function send(path: string, key: string, body: object) {
   const headers = {
     "idempotency-key": key,
     "x-branch-id": "B001",
@@ -21,17 +21,19 @@ async function tell(path: string, key: string, body: object) {
   return (await response.json()).data;
 }
 
-const TOPUP = "member-deposit-withdrawal/topup";
+const TOPUP_PATH = "member-deposit-withdrawal/topup";
 
 test("a repeated request is booked once for each key, even if its first answer was lost", async () => {
   const topUp = { memberId: "MC101", amount: 50000 };
-  backend.answerNext(`POST ${TOPUP}`, { drop: "after" });
-  await expect(tell(TOPUP, "k1", topUp)).rejects.toThrow();
-  expect(await tell(TOPUP, "k1", topUp)).toMatchObject({ saldo: 200000 });
-  expect(await tell(TOPUP, "k2", { ...topUp, type: "withdraw" })).toMatchObject({ saldo: 150000 });
+  backend.answerNext(`POST ${TOPUP_PATH}`, { drop: "after" });
+  await expect(send(TOPUP_PATH, "k1", topUp)).rejects.toThrow();
+  expect(await send(TOPUP_PATH, "k1", topUp)).toMatchObject({ saldo: 200000 });
+  expect(await send(TOPUP_PATH, "k2", { ...topUp, type: "withdraw" })).toMatchObject({
+    saldo: 150000,
+  });
   expect(backend.merchant.received).toMatchObject([
-    { path: TOPUP, key: "k1", body: topUp, terminalCode: "KMGKSR1", branchId: "B001" },
-    { path: TOPUP, key: "k2" },
+    { path: TOPUP_PATH, key: "k1", body: topUp, terminalCode: "KMGKSR1", branchId: "B001" },
+    { path: TOPUP_PATH, key: "k2" },
   ]);
 });
 
@@ -45,7 +47,7 @@ test("an idempotency key can't be used for another request", async () => {
   const answers = [];
   for (const body of bodies) {
     const init = { method: "POST", headers: { "idempotency-key": "k1" } };
-    const response = await fetch(`${backend.url}/${TOPUP}`, {
+    const response = await fetch(`${backend.url}/${TOPUP_PATH}`, {
       ...init,
       body: JSON.stringify(body),
     });
@@ -63,9 +65,9 @@ test("an idempotency key can't be used for another request", async () => {
 test("a member is registered once, even if their top-up was sent first", async () => {
   const { customers } = backend.merchant;
   const before = customers.length;
-  await tell(TOPUP, "k1", { memberId: "M123456", amount: 20000 });
+  await send(TOPUP_PATH, "k1", { memberId: "M123456", amount: 20000 });
   for (const key of ["k2", "k3"]) {
-    await tell("erp/member", key, { memberId: "M123456", name: "Ani", phone: "081200009999" });
+    await send("erp/member", key, { memberId: "M123456", name: "Ani", phone: "081200009999" });
   }
   expect(customers.slice(before)).toMatchObject([
     { tillKey: "M123456", name: "Ani", branchId: "B001", depositBalance: 20000 },
@@ -74,9 +76,9 @@ test("a member is registered once, even if their top-up was sent first", async (
 
 test("an expense is booked once, however many reports a till sends about it", async () => {
   const expenses = "v1/push/branch-expenses";
-  await tell(expenses, "k1", { rowId: "EX-1", table: "tr_branchexpense", op: "insert" });
-  await tell(expenses, "k2", { rowId: "EX-1", amount: -25000, coaName: "Es" });
-  await tell(expenses, "k3", { rowId: "EX-1", table: "tr_branchexpense", op: "insert" });
+  await send(expenses, "k1", { rowId: "EX-1", table: "tr_branchexpense", op: "insert" });
+  await send(expenses, "k2", { rowId: "EX-1", amount: -25000, coaName: "Es" });
+  await send(expenses, "k3", { rowId: "EX-1", table: "tr_branchexpense", op: "insert" });
   expect(backend.merchant.floor.expenses).toMatchObject([
     { clientExpenseId: "1", amount: -25000, account: "Es", terminalId: "11" },
   ]);
@@ -86,16 +88,16 @@ test("an expense is booked once, however many reports a till sends about it", as
 test("an approval can be sent before its expense", async () => {
   const expenses = "v1/push/branch-expenses";
   const approval = { op: "expense-approve", approvedBy: "1", approvedAt: "2026-12-23T05:00:00Z" };
-  await tell(expenses, "k1", { rowId: "EX-1", ...approval });
+  await send(expenses, "k1", { rowId: "EX-1", ...approval });
   expect(backend.merchant.floor.expenses).toEqual([]);
   const spent = { amount: -25000, note: "Es batu", date: "2026-12-23T04:00:00Z" };
-  await tell(expenses, "k2", { rowId: "EX-1", ...spent });
+  await send(expenses, "k2", { rowId: "EX-1", ...spent });
   const page = await (await fetch(`${backend.url}/demo`)).text();
   expect(page).toMatch(/Es batu.*approved by Ratna/s);
 });
 
 test("the demo page shows what tills have sent, but no PIN", async () => {
-  await tell("order/finish", "k1", { salesNum: "TRX-1", note: "<img src=x>", pin: "909090" });
+  await send("order/finish", "k1", { salesNum: "TRX-1", note: "<img src=x>", pin: "909090" });
   const page = await (await fetch(`${backend.url}/demo`)).text();
   expect(page).toContain("TRX-1");
   expect(page).not.toContain("<img");
@@ -105,16 +107,16 @@ test("the demo page shows what tills have sent, but no PIN", async () => {
 test("the demo page shows members' top-ups, and changes of a sale after its payment", async () => {
   const order = backend.merchant.orders.find(({ id }) => id === 1201);
   if (order) Object.assign(order, { source: "POS", items: [{ ...order.items[0], menuId: 12 }] });
-  await tell(TOPUP, "dep-1", { memberId: "MC101", amount: 50000 });
-  const told = {
+  await send(TOPUP_PATH, "dep-1", { memberId: "MC101", amount: 50000 });
+  const voidReport = {
     action: "void",
     no: "TO-1201",
     voidLines: [{ id: "12", qty: 1 }],
     client_id: "v1",
   };
-  await tell("order/finish", "", told);
-  await tell("order/finish", "v1", { ...told, reason: "Cold" });
-  await tell("order/finish", "", { action: "change-payment", no: "TO-1201", method: "QRIS" });
+  await send("order/finish", "", voidReport);
+  await send("order/finish", "v1", { ...voidReport, reason: "Cold" });
+  await send("order/finish", "", { action: "change-payment", no: "TO-1201", method: "QRIS" });
   const page = await (await fetch(`${backend.url}/demo`)).text();
   expect(page.replace(/<[^>]*>/g, " ")).toMatch(
     /Dewi Anggraini · MC101 .* · KMGKSR1 · \+Rp\s50.000 · {2}dep-1\s+Rp\s200.000/,
@@ -138,9 +140,9 @@ test("a voided dish is refunded at the price that its guests have paid", async (
   const payments = [{ method: "CASH_ON_COUNTER", amount: 40_000, tip: 0, paidAt: "" }];
   Object.assign(order, { source: "POS", items: [soto], payments, paymentStatus: "PAID" });
   const voidOne = { action: "void", no: "TO-1201", voidLines: [{ id: "12", qty: 1 }] };
-  await tell("order/finish", "", { ...voidOne, client_id: "v1" });
+  await send("order/finish", "", { ...voidOne, client_id: "v1" });
   expect(refundedOf(order)).toBe(13_333);
-  await tell("order/finish", "", {
+  await send("order/finish", "", {
     ...voidOne,
     voidLines: [{ id: "12", qty: 3 }],
     client_id: "v2",
@@ -150,30 +152,30 @@ test("a voided dish is refunded at the price that its guests have paid", async (
 
 test("a till gets members, vouchers and cancel reasons of its own branch only", async () => {
   const headers = { authorization: `Bearer ${backend.signIn("bima").accessToken}` };
-  const ask = async (path: string) =>
+  const request = async (path: string) =>
     (await (await fetch(`${backend.url}/api/merchant/${path}`, { headers })).json()).data;
-  expect(await ask("customers/search?q=Olivia%20Chen&branchId=B001")).toEqual([]);
-  expect(await ask("customers/search?q=Olivia%20Chen&branchId=B004")).toHaveLength(1);
-  expect(await tell("erp/member/balance-deposit", "", { memberId: "MC103" })).toEqual({});
-  expect(await tell("posv1/qel-voucher/validate", "", { code: "GIFT25" })).toMatchObject({
+  expect(await request("customers/search?q=Olivia%20Chen&branchId=B001")).toEqual([]);
+  expect(await request("customers/search?q=Olivia%20Chen&branchId=B004")).toHaveLength(1);
+  expect(await send("erp/member/balance-deposit", "", { memberId: "MC103" })).toEqual({});
+  expect(await send("posv1/qel-voucher/validate", "", { code: "GIFT25" })).toMatchObject({
     valid: false,
   });
-  const reasons = await ask("cancel-reasons?branchId=B004");
+  const reasons = await request("cancel-reasons?branchId=B004");
   expect(reasons).toHaveLength(5);
   expect(reasons).toContainEqual({ id: 5, name: "Training", isActive: false });
 });
 
 test("a voucher that was redeemed before its sale had a number is redeemed once", async () => {
   const voucher = backend.merchant.floor.vouchers.find(({ code }) => code === "TEMAN15");
-  const ask = (operation: string, key: string, salesNum = "") =>
-    tell(`posv1/qel-voucher/${operation}`, key, { code: "TEMAN15", salesNum });
-  await ask("burn", "k1");
+  const request = (operation: string, key: string, salesNum = "") =>
+    send(`posv1/qel-voucher/${operation}`, key, { code: "TEMAN15", salesNum });
+  await request("burn", "k1");
   expect(voucher?.quota).toBe(19);
-  await ask("unlock", "k2");
+  await request("unlock", "k2");
   expect(voucher?.quota).toBe(20);
-  await ask("burn", "k3");
-  await ask("burn", "k4", "S1");
-  await ask("unlock", "k5");
+  await request("burn", "k3");
+  await request("burn", "k4", "S1");
+  await request("unlock", "k5");
   expect(voucher?.quota).toBe(19);
 });
 

@@ -12,8 +12,8 @@ import { type Answer, ok, type Route, type RouteRequest, refuse } from "./route"
 export function runRoute(merchant: Merchant, route: Route, request: RouteRequest): Answer {
   const { method, path, headers, body } = request;
   const key = idempotencyKeyOf(request);
-  const isKnown = (each: ReceivedRequest) => each.path === path && each.key === key;
-  const earlier = key ? merchant.received.find(isKnown) : undefined;
+  const isSameRequest = (each: ReceivedRequest) => each.path === path && each.key === key;
+  const earlier = key ? merchant.received.find(isSameRequest) : undefined;
   if (earlier && !isDeepStrictEqual(earlier.body, readRecord(body))) {
     return refuse(409, "IDEMPOTENCY_KEY_REUSED", "Kunci ini milik permintaan lain.");
   }

@@ -40,9 +40,9 @@ export function refundAmount(
   const terminalId =
     findBranchTerminal(merchant, readText(headers["x-terminal-code"]))?.terminal.id ?? "";
   const { sessions } = merchant.cashRegister;
-  const paidInto = payments.at(-1)?.cashSessionId;
+  const lastPaymentSessionId = payments.at(-1)?.cashSessionId;
   // A closed drawer was counted already, so its cash must not change.
-  const open = sessions.find(({ id, status }) => id === paidInto && status === "OPEN");
+  const open = sessions.find(({ id, status }) => id === lastPaymentSessionId && status === "OPEN");
   const drawer = findOpenCashSession(merchant.cashRegister, terminalId) ?? open;
   // Refunds are paid in cash first, up to what was paid in cash. The amount of cash is stored, so
   // it stays the same if the payment's method is corrected later.
@@ -87,10 +87,10 @@ export function refundDishes(
   if (order.paymentStatus !== "PAID") return;
   const paid = netPaidOf(order);
   // With the last dish, tax and charges are refunded too.
-  const isAll = dishes.length === 0;
+  const isEverythingVoid = dishes.length === 0;
   const worth = worthOf(before) - worthOf(dishes);
-  refundAmount(order, isAll ? paid : Math.min(worth, paid), merchant, request);
-  if (isAll) Object.assign(order, { status: "CANCELLED", paymentStatus: "VOIDED" });
+  refundAmount(order, isEverythingVoid ? paid : Math.min(worth, paid), merchant, request);
+  if (isEverythingVoid) Object.assign(order, { status: "CANCELLED", paymentStatus: "VOIDED" });
 }
 
 /** A dish of an order. `worth`: its price for all pieces, minus the line's discount. */
@@ -116,12 +116,12 @@ export function unvoidedDishesOf(
   return order.items.flatMap((item) => {
     let { quantity } = item;
     for (const voidId of dishIdsForVoid(item)) {
-      const gone = Math.min(quantity, voided.get(voidId) ?? 0);
-      voided.set(voidId, (voided.get(voidId) ?? 0) - gone);
-      quantity -= gone;
+      const voidedQuantity = Math.min(quantity, voided.get(voidId) ?? 0);
+      voided.set(voidId, (voided.get(voidId) ?? 0) - voidedQuantity);
+      quantity -= voidedQuantity;
     }
-    const soldFor = item.unitPrice * item.quantity - lineDiscountOf(item);
-    const worth = roundHalfUp((soldFor * quantity) / item.quantity);
+    const linePrice = item.unitPrice * item.quantity - lineDiscountOf(item);
+    const worth = roundHalfUp((linePrice * quantity) / item.quantity);
     return quantity > 0 ? [{ ...item, quantity, worth }] : [];
   });
 }

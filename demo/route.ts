@@ -92,8 +92,8 @@ export function wrapAnswer(answer: Answer): Reply {
  * the path.
  */
 export function matchPath(path: string, address: string): Record<string, string> | undefined {
-  const form = path.replace(/\{(\w+)\}/g, "(?<$1>[^/]+)");
-  const match = new RegExp(`^${form}$`).exec(address);
+  const pattern = path.replace(/\{(\w+)\}/g, "(?<$1>[^/]+)");
+  const match = new RegExp(`^${pattern}$`).exec(address);
   if (!match) return undefined;
   const params = Object.entries(match.groups ?? {});
   return Object.fromEntries(params.map(([name, value]) => [name, decodeURIComponent(value)]));

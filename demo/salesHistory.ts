@@ -28,10 +28,10 @@ type DemoPastShift = {
 
 const DAYS = 14;
 const SALES_A_DAY = 23;
-const OPENS_AT = 7 * 60;
+const OPENING_MINUTE = 7 * 60;
 const MINUTES_BETWEEN_SALES = 37;
-const METHODS = ["CASH_ON_COUNTER", "QRIS", "CASH_ON_COUNTER", "CARD_ON_COUNTER"];
-const TYPES = ["DINE_IN", "DINE_IN", "TAKEAWAY"];
+const PAYMENT_METHODS = ["CASH_ON_COUNTER", "QRIS", "CASH_ON_COUNTER", "CARD_ON_COUNTER"];
+const ORDER_TYPES = ["DINE_IN", "DINE_IN", "TAKEAWAY"];
 
 export function createSalesHistory(
   branches: Branch[],
@@ -44,7 +44,7 @@ export function createSalesHistory(
       (each) => !hasOwnerRole(each) && each.branchIds.includes(branch.id),
     );
     for (let daysAgo = DAYS; daysAgo >= 0; daysAgo -= 1) {
-      const sales = sellForADay(branch, catalogue, daysAgo, books.sales.length);
+      const sales = createSalesOfDay(branch, catalogue, daysAgo, books.sales.length);
       if (daysAgo === 0) {
         const now = new Date().toISOString();
         const soFar = sales.filter(({ createdAt }) => createdAt < now);
@@ -59,7 +59,7 @@ export function createSalesHistory(
       shifts.forEach((sold, index) => {
         const cashier = cashiers[(daysAgo + index) % cashiers.length];
         for (const sale of sold) sale.userId = cashier?.id ?? "";
-        books.shifts.push(closeShift(branch, sold, index));
+        books.shifts.push(createPastShift(branch, sold, index));
       });
       books.sales.push(...sales);
     }
@@ -67,7 +67,7 @@ export function createSalesHistory(
   return books;
 }
 
-function sellForADay(
+function createSalesOfDay(
   branch: Branch,
   { items }: DemoCatalogue,
   daysAgo: number,
@@ -81,7 +81,7 @@ function sellForADay(
   const day = dbNowInTz(new Date(Date.now() - daysAgo * 86_400_000), timezone).slice(0, 10);
   const midnight = new Date(`${day}T00:00:00Z`);
   const opensAt =
-    midnight.getTime() + (OPENS_AT - (tzOffsetMinutes(midnight, timezone) ?? 0)) * 60_000;
+    midnight.getTime() + (OPENING_MINUTE - (tzOffsetMinutes(midnight, timezone) ?? 0)) * 60_000;
 
   return Array.from({ length: SALES_A_DAY }, (_, index) => {
     const count = soldBefore + index;
@@ -102,7 +102,7 @@ function sellForADay(
     const createdAt = new Date(opensAt + minutes * 60_000).toISOString();
     const number = `${day.replaceAll("-", "")}-${String(index + 1).padStart(4, "0")}`;
     const isVoid = count % 53 === 52;
-    const orderType = TYPES[count % TYPES.length] ?? "";
+    const orderType = ORDER_TYPES[count % ORDER_TYPES.length] ?? "";
     return newOrder({
       id: 101 + count,
       branchId,
@@ -118,7 +118,12 @@ function sellForADay(
       createdAt,
       paymentStatus: isVoid ? "VOIDED" : "PAID",
       payments: [
-        { method: METHODS[count % METHODS.length] ?? "", amount: total, tip: 0, paidAt: createdAt },
+        {
+          method: PAYMENT_METHODS[count % PAYMENT_METHODS.length] ?? "",
+          amount: total,
+          tip: 0,
+          paidAt: createdAt,
+        },
       ],
       refunds: isVoid ? [{ amount: total, cash: 0 }] : [],
     });
@@ -128,7 +133,7 @@ function sellForADay(
 /**
  * Makes the record of a finished shift from its sales. In some shifts, a little cash is missing.
  */
-function closeShift(branch: Branch, sold: DemoOrder[], index: number): DemoPastShift {
+function createPastShift(branch: Branch, sold: DemoOrder[], index: number): DemoPastShift {
   const first = sold[0];
   const paid = sold.filter(({ paymentStatus }) => paymentStatus === "PAID");
   const sum = (orders: DemoOrder[]) => orders.reduce((total, order) => total + order.total, 0);

@@ -18,8 +18,8 @@ export function drawSale(order: DemoOrder, merchant: Merchant): Html {
   if (!branch) return html``;
   const refunded = refundedOf(order);
   const cashier = staff.find(({ id }) => id === order.userId)?.name ?? "";
-  const place = order.tableNumber ? `table ${order.tableNumber}` : "";
-  const facts = [order.orderType, place, order.customerName, order.terminalCode, cashier];
+  const tableText = order.tableNumber ? `table ${order.tableNumber}` : "";
+  const facts = [order.orderType, tableText, order.customerName, order.terminalCode, cashier];
   // The order was cancelled before anybody paid.
   const isCancelled = order.status === "CANCELLED" && order.paymentStatus === "UNPAID";
   const state = isCancelled ? "CANCELLED" : order.paymentStatus;

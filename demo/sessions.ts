@@ -40,12 +40,12 @@ export function openSession(
   return session;
 }
 
-/** Ends all active sessions for which `isMeant` returns true, and returns them. */
+/** Ends all active sessions for which `isMatch` returns true, and returns them. */
 export function endSessions(
   { sessions }: Sessions,
-  isMeant: (session: DemoSession) => boolean,
+  isMatch: (session: DemoSession) => boolean,
 ): DemoSession[] {
-  const ended = sessions.filter((session) => !session.endedAt && isMeant(session));
+  const ended = sessions.filter((session) => !session.endedAt && isMatch(session));
   for (const session of ended) session.endedAt = new Date().toISOString();
   return ended;
 }

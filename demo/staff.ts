@@ -94,10 +94,10 @@ export function staffOf({ staff }: Staff, branch: Branch): StaffMember[] {
  * applies.
  */
 export function accessRulesOf(merchant: Staff, branch: Branch) {
-  const own = staffOf(merchant, branch).flatMap(({ id, access = {} }) =>
+  const userRules = staffOf(merchant, branch).flatMap(({ id, access = {} }) =>
     Object.entries(access).map(([key, isAllowed]) => [id, key, isAllowed] as const),
   );
-  return [...ROLE_ACCESS, ...own];
+  return [...ROLE_ACCESS, ...userRules];
 }
 
 /** Whether the user has this right. A rule for the user counts before one for their role. */
@@ -110,7 +110,8 @@ export function hasAccessRight(
   const rules = accessRulesOf(merchant, branch);
   for (const subject of [user.id, user.role]) {
     const rule = rules.find(
-      ([whose, what]) => whose === subject && [key, ACCESS_WILDCARD].includes(what),
+      ([ruleSubject, ruleKey]) =>
+        ruleSubject === subject && [key, ACCESS_WILDCARD].includes(ruleKey),
     );
     if (rule) return rule[2];
   }

@@ -12,7 +12,7 @@ export function drawTables({ branches, floor, reservations }: Merchant): Html[] 
   <ul class="tables">
     ${tables.map((table) => {
       const status = tableStatusOf(table, reservations);
-      return html`<li class="${status}"><b>${table.tableNumber}</b> ${status}<small>${timeOf(table, branch)}</small>`;
+      return html`<li class="${status}"><b>${table.tableNumber}</b> ${status}<small>${describeLastChange(table, branch)}</small>`;
     })}
   </ul>
 </article>`;
@@ -23,7 +23,7 @@ export function drawTables({ branches, floor, reservations }: Merchant): Html[] 
  * When guests last took the table or left it, and how many minutes ago that was. Empty if neither
  * has happened yet.
  */
-function timeOf({ statusSince }: DemoTable, { timezone }: Branch): string {
+function describeLastChange({ statusSince }: DemoTable, { timezone }: Branch): string {
   if (!statusSince) return "";
   const minutes = Math.floor((Date.now() - Date.parse(statusSince)) / 60_000);
   const time = new Intl.DateTimeFormat("en-GB", { timeZone: timezone, timeStyle: "short" });

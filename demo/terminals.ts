@@ -18,7 +18,7 @@ export function findBranchTerminal(
 }
 
 type TerminalHandler<Request> = (
-  place: TerminalAndBranch,
+  branchTerminal: TerminalAndBranch,
   body: JsonRecord,
   merchant: Merchant,
   request: Request,
@@ -104,24 +104,24 @@ export function assignTerminal(merchant: Merchant, terminal: Terminal, deviceId:
  */
 export function checkTerminalPin(
   { branch, terminal }: TerminalAndBranch,
-  typed: unknown,
+  typedPin: unknown,
 ): Answer | undefined {
-  const pin = readText(typed);
+  const pin = readText(typedPin);
   // The error code matters: the app takes a 401 with most other codes for an expired token.
-  const demand = (indonesian: string, english: string) =>
+  const refusePin = (indonesian: string, english: string) =>
     refuse(401, "PIN_REQUIRED", inBranchLanguage(branch, indonesian, english));
   if (!terminal.pin) {
-    return demand(
+    return refusePin(
       "Terminal ini belum punya PIN. Minta owner mengaturnya.",
       "This terminal has no PIN yet. Ask the owner to set one.",
     );
   }
-  if (!pin) return demand("Masukkan PIN terminal.", "Enter the terminal PIN.");
+  if (!pin) return refusePin("Masukkan PIN terminal.", "Enter the terminal PIN.");
   switch (recordPinAttempt(terminal, pin === terminal.pin)) {
     case "right":
       return undefined;
     case "wrong":
-      return demand("PIN terminal salah.", "Wrong terminal PIN.");
+      return refusePin("PIN terminal salah.", "Wrong terminal PIN.");
     case "locked":
       return refuse(423, "PIN_LOCKED", tooManyTriesMessage(branch));
   }

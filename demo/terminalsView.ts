@@ -19,7 +19,7 @@ export function drawTerminals(merchant: Merchant): Html[] {
   <table>
     ${branch.terminals.map(
       (terminal) =>
-        html`<tr><td>${terminal.code}<small>${terminal.name}</small><td>${describeKind(terminal, branch)}<td>PIN ${terminal.pin || "–"}<td>${describeHolder(terminal, merchant)}</tr>`,
+        html`<tr><td>${terminal.code}<small>${terminal.name}</small><td>${describeKind(terminal, branch)}<td>PIN ${terminal.pin || "–"}<td>${describeUser(terminal, merchant)}</tr>`,
     )}
   </table>
 </article>`,
@@ -46,7 +46,7 @@ function describeKind({ tag, pairedKasirId }: Terminal, { terminals }: Branch): 
   return html`${KINDS[tag]}${till ? html`<small>of ${till.code}</small>` : ""}`;
 }
 
-function describeHolder({ id, deviceId }: Terminal, { sessions, staff }: Merchant): string {
+function describeUser({ id, deviceId }: Terminal, { sessions, staff }: Merchant): string {
   const session = sessions.findLast((each) => !each.endedAt && each.terminalId === id);
   const user = staff.find((each) => each.id === session?.userId);
   if (user) return user.name;

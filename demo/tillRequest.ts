@@ -19,7 +19,7 @@ type Requester = { user: StaffMember; branch: Branch; terminalId: string };
  * it gets the first answer again.
  */
 export function createTillHandler(
-  handle: (till: Requester, body: JsonRecord, merchant: Merchant) => Answer,
+  handle: (requester: Requester, body: JsonRecord, merchant: Merchant) => Answer,
 ): Route["handle"] {
   return (request, merchant) => {
     const { headers, query, session } = request;
@@ -27,16 +27,24 @@ export function createTillHandler(
     if (earlier) return earlier;
 
     const body = request.method === "GET" ? query : readRecord(request.body);
-    const stamp = readText(body.terminalId);
-    const place = findBranchTerminal(merchant, stamp || readText(headers["x-terminal-code"]));
-    if (stamp && !place) return refuse(404, "TERMINAL_NOT_FOUND", "Terminal tidak ditemukan.");
+    const sentTerminalId = readText(body.terminalId);
+    const branchTerminal = findBranchTerminal(
+      merchant,
+      sentTerminalId || readText(headers["x-terminal-code"]),
+    );
+    if (sentTerminalId && !branchTerminal)
+      return refuse(404, "TERMINAL_NOT_FOUND", "Terminal tidak ditemukan.");
     const branchId = readText(headers["x-branch-id"] ?? query.branchId);
-    const branch = place?.branch ?? merchant.branches.find(({ id }) => id === branchId);
+    const branch = branchTerminal?.branch ?? merchant.branches.find(({ id }) => id === branchId);
     const user = merchant.staff.find(({ id }) => id === session?.userId);
     if (!branch || !user?.branchIds.includes(branch.id)) {
       return refuse(403, "BRANCH_NOT_ALLOWED", "Akun ini tidak terdaftar di cabang itu.");
     }
-    const answer = handle({ user, branch, terminalId: place?.terminal.id ?? "" }, body, merchant);
+    const answer = handle(
+      { user, branch, terminalId: branchTerminal?.terminal.id ?? "" },
+      body,
+      merchant,
+    );
     updateOpenSessions(merchant);
     return storeAnswer(merchant.cashRegister, request, answer);
   };
@@ -49,18 +57,18 @@ export function createTillHandler(
 export function createCashSessionHandler(
   handle: (
     session: DemoCashSession,
-    till: Requester,
+    requester: Requester,
     body: JsonRecord,
     merchant: Merchant,
   ) => Answer,
 ): Route["handle"] {
   return (request, merchant) =>
-    createTillHandler((till, body) => {
+    createTillHandler((requester, body) => {
       const session = merchant.cashRegister.sessions.find(
         ({ id, branchId }) =>
-          String(id) === request.params.sessionId && branchId === till.branch.id,
+          String(id) === request.params.sessionId && branchId === requester.branch.id,
       );
       if (!session) return refuse(404, "CASH_SESSION_NOT_FOUND", "Sesi kas tidak ditemukan.");
-      return handle(session, till, body, merchant);
+      return handle(session, requester, body, merchant);
     })(request, merchant);
 }

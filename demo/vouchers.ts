@@ -36,7 +36,7 @@ type VoucherBook = { vouchers: DemoVoucher[]; redemptions: DemoRedemption[] };
 
 export function createVouchers(): DemoVoucher[] {
   const term = { validFrom: daysFromNow(-30), validTo: daysFromNow(60) };
-  const past = { validFrom: daysFromNow(-90), validTo: daysFromNow(-20) };
+  const expired = { validFrom: daysFromNow(-90), validTo: daysFromNow(-20) };
   const kemang = { ...term, branchId: "B001", issuer: "merchant", minSpend: 0 } as const;
   const fremantle = { ...kemang, branchId: "B004" } as const;
   return [
@@ -88,7 +88,7 @@ export function createVouchers(): DemoVoucher[] {
     },
     {
       ...kemang,
-      ...past,
+      ...expired,
       code: "LEBARAN",
       isPublic: true,
       quota: 80,
@@ -100,7 +100,7 @@ export function createVouchers(): DemoVoucher[] {
     { ...kemang, code: "ULTAH50", quota: 1, label: "Hadiah ulang tahun", amount: 50000 },
     { ...kemang, code: "TEMAN15", quota: 20, label: "Ajak teman", amount: 15000 },
     { ...kemang, code: "MAAF20", quota: 0, label: "Permintaan maaf", amount: 20000 },
-    { ...kemang, ...past, code: "BUKA10", quota: 35, label: "Pembukaan cabang", amount: 10000 },
+    { ...kemang, ...expired, code: "BUKA10", quota: 35, label: "Pembukaan cabang", amount: 10000 },
     {
       ...fremantle,
       code: "ARVO5",
@@ -121,7 +121,7 @@ export function createVouchers(): DemoVoucher[] {
     },
     { ...fremantle, code: "GIFT25", quota: 1, label: "Gift card", amount: 25 },
     { ...fremantle, code: "MATES4", quota: 15, label: "Coffee for a friend", amount: 4 },
-    { ...fremantle, ...past, code: "OPENING10", quota: 12, label: "Opening week", amount: 10 },
+    { ...fremantle, ...expired, code: "OPENING10", quota: 12, label: "Opening week", amount: 10 },
   ];
 }
 
@@ -153,15 +153,15 @@ export function redeemVoucher(
   orderClientId: string,
   idempotencyKey?: string,
 ): DemoRedemption | undefined {
-  const usedFor = (sale: string) =>
+  const findRedemption = (sale: string) =>
     redemptions.find(
       (each) => each.code === voucher.code && each.orderClientId === sale && !each.isReleased,
     );
-  const known = orderClientId && (usedFor(orderClientId) ?? usedFor(""));
-  if (known) {
-    known.orderClientId = orderClientId;
-    known.idempotencyKey = idempotencyKey ?? known.idempotencyKey;
-    return known;
+  const earlierRedemption = orderClientId && (findRedemption(orderClientId) ?? findRedemption(""));
+  if (earlierRedemption) {
+    earlierRedemption.orderClientId = orderClientId;
+    earlierRedemption.idempotencyKey = idempotencyKey ?? earlierRedemption.idempotencyKey;
+    return earlierRedemption;
   }
   if (!isUsable(voucher)) return undefined;
   voucher.quota -= 1;

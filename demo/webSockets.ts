@@ -7,8 +7,8 @@ import type { DemoKitchen } from "./kitchen";
 import type { Merchant } from "./merchant";
 import { ok, type Route, refuse } from "./route";
 
-const DEVICE = "/";
-const SELF_ORDER = "/wss-self-order";
+const DEVICE_PATH = "/";
+const SELF_ORDER_PATH = "/wss-self-order";
 
 type LiveChannels = {
   /** Returns the number of open connections. */
@@ -28,8 +28,11 @@ export function acceptWebSockets(
   kitchen: DemoKitchen,
   faults: Faults,
 ): LiveChannels {
-  const channels: Record<string, Set<WebSocket>> = { [DEVICE]: new Set(), [SELF_ORDER]: new Set() };
-  const handshakes = new WebSocketServer({ noServer: true });
+  const channels: Record<string, Set<WebSocket>> = {
+    [DEVICE_PATH]: new Set(),
+    [SELF_ORDER_PATH]: new Set(),
+  };
+  const webSocketServer = new WebSocketServer({ noServer: true });
 
   server.on("upgrade", (request, connection, head) => {
     const channel = channels[new URL(`http://demo${request.url}`).pathname];
@@ -37,9 +40,9 @@ export function acceptWebSockets(
       connection.destroy();
       return;
     }
-    handshakes.handleUpgrade(request, connection, head, (socket) => {
+    webSocketServer.handleUpgrade(request, connection, head, (socket) => {
       channel.add(socket);
-      if (channel === channels[DEVICE]) {
+      if (channel === channels[DEVICE_PATH]) {
         for (const payload of kitchen.recentTickets()) {
           socket.send(JSON.stringify({ type: "KITCHEN_TICKET", payload }));
         }
@@ -47,7 +50,7 @@ export function acceptWebSockets(
       socket.on("close", () => channel.delete(socket));
       socket.on("error", () => socket.terminate());
       socket.on("message", (data) => {
-        const { terminal, type, ...payload } = parse(String(data));
+        const { terminal, type, ...payload } = parseMessage(String(data));
         if (type === "PING") socket.send(JSON.stringify({ type: "PONG", payload: {} }));
         const event = { type: readText(type), terminalId: readText(terminal), payload };
         if (isForDisplay(event)) events.publish(event);
@@ -58,7 +61,7 @@ export function acceptWebSockets(
   events.subscribe((event) => {
     if (isForDisplay(event)) return;
     const { terminalId, branchId, ...message } = event;
-    const channel = channels[/self/i.test(event.type) ? SELF_ORDER : DEVICE];
+    const channel = channels[/self/i.test(event.type) ? SELF_ORDER_PATH : DEVICE_PATH];
     for (const socket of channel ?? []) socket.send(JSON.stringify(message));
   });
 
@@ -80,7 +83,7 @@ function isForDisplay({ type, terminalId }: MerchantEvent): boolean {
   return !!terminalId && ["order", "call", "ready"].includes(type);
 }
 
-function parse(text: string): JsonRecord {
+function parseMessage(text: string): JsonRecord {
   try {
     return readRecord(JSON.parse(text));
   } catch {

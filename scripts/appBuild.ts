@@ -24,8 +24,10 @@ export function getBuildFolder(platform: Platform): string {
  * changed environment variables.
  */
 export function isBuilt(platform: Platform): boolean {
-  const stamp = completeMarkerOf(platform);
-  return existsSync(stamp) && statSync(stamp).mtimeMs > Math.max(...SOURCES.map(lastChange));
+  const marker = completeMarkerOf(platform);
+  return (
+    existsSync(marker) && statSync(marker).mtimeMs > Math.max(...SOURCES.map(getLastChangeTime))
+  );
 }
 
 export async function buildApp(platform: Platform): Promise<ProgramResult> {
@@ -54,9 +56,12 @@ function completeMarkerOf(platform: Platform): string {
  * When a source was last changed. Also checks folders, because removing a file only changes its
  * folder's time.
  */
-function lastChange(source: string): number {
-  const own = statSync(source, { throwIfNoEntry: false });
-  if (!own) return 0;
-  const within = own.isDirectory() ? readdirSync(source) : [];
-  return Math.max(own.mtimeMs, ...within.map((name) => lastChange(path.join(source, name))));
+function getLastChangeTime(source: string): number {
+  const stats = statSync(source, { throwIfNoEntry: false });
+  if (!stats) return 0;
+  const contents = stats.isDirectory() ? readdirSync(source) : [];
+  return Math.max(
+    stats.mtimeMs,
+    ...contents.map((name) => getLastChangeTime(path.join(source, name))),
+  );
 }

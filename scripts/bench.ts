@@ -23,7 +23,7 @@ import { type ProgramResult, runProgram } from "./run";
 const SESSION_WAIT_MS = 1000;
 const ROUNDS = 21;
 
-const work = mkdtempSync(path.join(tmpdir(), "tamboru-bench-"));
+const workFolder = mkdtempSync(path.join(tmpdir(), "tamboru-bench-"));
 
 async function requireSuccess(step: Promise<ProgramResult>): Promise<void> {
   const { ok, output } = await step;
@@ -33,7 +33,7 @@ async function requireSuccess(step: Promise<ProgramResult>): Promise<void> {
 type BenchResult = { what: string; limit: number; ratio: number };
 
 async function measureModules(): Promise<BenchResult[]> {
-  const result = path.join(work, "figures");
+  const result = path.join(workFolder, "figures");
   const options = ["--roots", "tests/bench", "--testMatch", "**/*.bench.ts", "--runInBand"];
   await requireSuccess(runProgram("jest", options, { BENCH_RESULT: result }));
   const lines = readFileSync(result, "utf8").trim().split("\n");
@@ -41,7 +41,7 @@ async function measureModules(): Promise<BenchResult[]> {
 }
 
 async function measureStart(browser: Browser): Promise<number> {
-  const emptyApp = path.join(work, "empty-app");
+  const emptyApp = path.join(workFolder, "empty-app");
   const exportArgs = ["--platform", "web", "--output-dir", emptyApp];
   await requireSuccess(
     runProgram("expo", ["export", ...exportArgs], { CI: "1" }, "tests/bench/emptyApp"),
@@ -82,7 +82,7 @@ function median(values: number[]): number {
   return [...values].sort((a, b) => a - b)[Math.floor(values.length / 2)] ?? Number.NaN;
 }
 
-function report({ what, limit, ratio }: BenchResult): void {
+function printResult({ what, limit, ratio }: BenchResult): void {
   console.log(`${ratio.toFixed(2)} (at most ${limit})  ${what}`);
 }
 
@@ -93,7 +93,7 @@ const asOneResult =
   async (browser) => [{ what, limit, ratio: await measure(browser) }];
 
 /** The measurements in the browser, by name. `npm run bench history` runs only that one. */
-const IN_BROWSER: Readonly<Record<string, Measure<BenchResult[]>>> = {
+const BROWSER_BENCHMARKS: Readonly<Record<string, Measure<BenchResult[]>>> = {
   cashier: async (browser) => {
     const { tap, opening } = await measureCashier(browser);
     const large = "with 2,000 dishes";
@@ -121,13 +121,13 @@ const IN_BROWSER: Readonly<Record<string, Measure<BenchResult[]>>> = {
 };
 
 async function bench(wanted: readonly string[]): Promise<void> {
-  if (wanted.length === 0) for (const figure of await measureModules()) report(figure);
+  if (wanted.length === 0) for (const figure of await measureModules()) printResult(figure);
   if (!isBuilt("web")) await requireSuccess(buildApp("web"));
   await requireSuccess(installChromiumIfMissing());
   const browser = await chromium.launch({ executablePath: findChromium() });
-  for (const [word, measure] of Object.entries(IN_BROWSER)) {
-    if (wanted.length > 0 && !wanted.includes(word)) continue;
-    for (const figure of await measure(browser)) report(figure);
+  for (const [benchmarkName, measure] of Object.entries(BROWSER_BENCHMARKS)) {
+    if (wanted.length > 0 && !wanted.includes(benchmarkName)) continue;
+    for (const figure of await measure(browser)) printResult(figure);
   }
   await browser.close();
 }

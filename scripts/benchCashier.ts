@@ -22,7 +22,7 @@ const withDishes =
   };
 
 /** Scrolls down the menu and adds one piece of each of the first `lines` dishes to the order. */
-async function fillCart(page: Page, lines: number): Promise<void> {
+async function addDishes(page: Page, lines: number): Promise<void> {
   await page.getByRole("button", { name: "Dish 1", exact: true }).hover();
   for (let next = 1; next <= lines; next += 1) {
     const dish = page.getByRole("button", { name: `Dish ${next}`, exact: true });
@@ -64,7 +64,7 @@ export async function measureCashier(browser: Browser): Promise<{ tap: number; o
   const large = await openBenchShop(browser, withDishes(LARGE.dishes));
   const small = await openBenchShop(browser, withDishes(SMALL.dishes));
   const opening = await compareShops(large, small, timeOpening);
-  await fillCart(large.page, LARGE.lines);
+  await addDishes(large.page, LARGE.lines);
   const tap = await compareShops(large, small, timeTaps);
   await Promise.all([large, small].map(closeShop));
   return { tap, opening };

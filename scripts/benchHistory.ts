@@ -31,7 +31,7 @@ const salesSql = (count: number) => `
  * Opens a till with stored sales. They are written directly into its database, because a new device
  * pulls only the latest ones.
  */
-async function openTillWith(browser: Browser, count: number): Promise<BenchShop> {
+async function openTillWithSales(browser: Browser, count: number): Promise<BenchShop> {
   const shop = await openBenchShop(browser, ({ books }) => {
     books.sales = [];
   });
@@ -63,8 +63,8 @@ async function timeHistory(page: Page): Promise<number> {
 }
 
 export async function measureHistory(browser: Browser): Promise<number> {
-  const large = await openTillWith(browser, LARGE);
-  const small = await openTillWith(browser, SMALL);
+  const large = await openTillWithSales(browser, LARGE);
+  const small = await openTillWithSales(browser, SMALL);
   const ratio = await compareShops(large, small, timeHistory);
   await Promise.all([large, small].map(closeShop));
   return ratio;

@@ -19,7 +19,7 @@ async function openMembers(browser: Browser, count: number): Promise<BenchShop> 
 }
 
 /** The milliseconds from typing a letter until only the members with that letter are listed. */
-async function timeLetter(page: Page): Promise<number> {
+async function timeMemberSearch(page: Page): Promise<number> {
   await page.getByRole("textbox", { name: "Search member" }).focus();
   const elapsed = await page.evaluate(async () => {
     const rows = document.querySelector('[role="radiogroup"]');
@@ -37,7 +37,7 @@ async function timeLetter(page: Page): Promise<number> {
 export async function measureMembers(browser: Browser): Promise<number> {
   const large = await openMembers(browser, LARGE);
   const small = await openMembers(browser, SMALL);
-  const ratio = await compareShops(large, small, timeLetter);
+  const ratio = await compareShops(large, small, timeMemberSearch);
   await Promise.all([large, small].map(closeShop));
   return ratio;
 }

@@ -39,9 +39,9 @@ async function timePayment(page: Page): Promise<number> {
   await page.getByRole("button", { name: "Es Kopi Susu", exact: true }).click();
   await page.getByRole("button", { name: /^Pay \|/ }).click();
   const exact = page.getByRole("radio", { name: /^Exact amount/ });
-  const next = page.getByRole("button", { name: /^Pay Rp/ });
+  const payButton = page.getByRole("button", { name: /^Pay Rp/ });
   await exact.click();
-  await next.waitFor();
+  await payButton.waitFor();
   const elapsed = await page.evaluate(async () => {
     const buttons = document.querySelectorAll<HTMLElement>('[role="button"]');
     const begun = performance.now();

@@ -3,7 +3,13 @@ import path from "node:path";
 import { chromium } from "@playwright/test";
 import { type ProgramResult, runProgram } from "./run";
 
-const NAMES = ["chromium", "chromium-browser", "google-chrome", "google-chrome-stable", "chrome"];
+const PROGRAM_NAMES = [
+  "chromium",
+  "chromium-browser",
+  "google-chrome",
+  "google-chrome-stable",
+  "chrome",
+];
 
 const ADVICE =
   "Install Chromium (`apt-get install chromium` or `npx playwright install chromium`), or name it with CHROMIUM_PATH.";
@@ -16,7 +22,9 @@ export function findChromium(): string | undefined {
   if (process.env.CHROMIUM_PATH) return process.env.CHROMIUM_PATH;
   const folders: string[] = (process.env.PATH ?? "").split(path.delimiter);
   const ending = process.platform === "win32" ? ".exe" : "";
-  const installed = NAMES.flatMap((name) => folders.map((dir) => path.join(dir, name + ending)));
+  const installed = PROGRAM_NAMES.flatMap((name) =>
+    folders.map((dir) => path.join(dir, name + ending)),
+  );
   return [...installed, chromium.executablePath()].find((file) => existsSync(file));
 }
 

@@ -13,17 +13,17 @@ async function start(): Promise<void> {
       throw new Error(`${output}\nThe app could not be built.`);
     }
   }
-  console.log(welcome(backend));
+  console.log(createWelcomeText(backend));
 }
 
-function welcome({ url, merchant }: DemoBackend): string {
-  const [branch, abroad] = merchant.branches;
+function createWelcomeText({ url, merchant }: DemoBackend): string {
+  const [branch, otherBranch] = merchant.branches;
   const terminal = branch?.terminals.find(({ tag }) => tag === "kasir");
   const cashier = merchant.staff.find(({ role }) => role === "Merchant Staff");
   const owner = merchant.staff.find(({ role }) => role === "Merchant Owner");
-  const counter = abroad?.terminals.find(({ tag }) => tag === "kasir");
-  const colleague = merchant.staff.find(
-    ({ branchIds }) => abroad && branchIds[0] === abroad.id && branchIds.length === 1,
+  const otherTerminal = otherBranch?.terminals.find(({ tag }) => tag === "kasir");
+  const otherCashier = merchant.staff.find(
+    ({ branchIds }) => otherBranch && branchIds[0] === otherBranch.id && branchIds.length === 1,
   );
   return `
 Tamboru runs at ${url} with a demo merchant. Ctrl+C ends it.
@@ -43,9 +43,9 @@ Tamboru runs at ${url} with a demo merchant. Ctrl+C ends it.
      Owner's ID    ${owner?.id}   with the PIN, to void what was sold
      A count that is far off awaits the owner: ${owner?.username}, ${owner?.password}
 
-  ${abroad?.name} sells in dollars
-     Terminal      ${counter?.name} (${counter?.code}), PIN ${counter?.pin}
-     User          ${colleague?.username}, ${colleague?.password}, PIN ${colleague?.pin}
+  ${otherBranch?.name} sells in dollars
+     Terminal      ${otherTerminal?.name} (${otherTerminal?.code}), PIN ${otherTerminal?.pin}
+     User          ${otherCashier?.username}, ${otherCashier?.password}, PIN ${otherCashier?.pin}
 
 What the tills send is shown at ${url}/demo, with all terminals and staff, and their PINs.
 There guests can order online, and the server can be made to fail.
@@ -54,8 +54,8 @@ What they print comes out at ${url}/demo/printer: every network address has a pr
 }
 
 start().catch((error: NodeJS.ErrnoException) => {
-  const isTaken = error.code === "EADDRINUSE";
+  const isPortInUse = error.code === "EADDRINUSE";
   const advice = `Port ${port} is taken. End the program that uses it, or choose another port: PORT=${port + 1} npm start`;
-  console.error(isTaken ? advice : error.message);
+  console.error(isPortInUse ? advice : error.message);
   process.exitCode = 1;
 });

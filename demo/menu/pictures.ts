@@ -127,6 +127,6 @@ const DRAWINGS = {
 
 export function drawMenuPicture({ name, drawing }: { name: string; drawing: DrawingName }): string {
   const { backdrop, filling, draw }: DrawingParts = DRAWINGS[drawing];
-  const named = FILLINGS.find(([words]) => words.test(name))?.[1];
-  return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 240 240"><rect width="240" height="240" fill="${backdrop}"/><circle cx="120" cy="118" r="96" fill="#fff" opacity=".28"/>${draw(named ?? filling)}</svg>`;
+  const fillingForName = FILLINGS.find(([words]) => words.test(name))?.[1];
+  return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 240 240"><rect width="240" height="240" fill="${backdrop}"/><circle cx="120" cy="118" r="96" fill="#fff" opacity=".28"/>${draw(fillingForName ?? filling)}</svg>`;
 }

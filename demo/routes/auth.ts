@@ -28,34 +28,37 @@ export const authRoutes: Route[] = [
         return refuse(401, "INVALID_CREDENTIALS", "Username, email, atau password salah.");
       }
       if (!deviceId) return refuse(422, "VALIDATION_ERROR", "ID perangkat wajib diisi.");
-      if (!body.terminalCode) return ok(offerTerminals(merchant, user));
+      if (!body.terminalCode) return ok(listTerminalChoices(merchant, user));
 
-      const place = findBranchTerminal(merchant, readText(body.terminalCode));
-      if (!place) return refuse(409, "TERMINAL_NOT_FOUND", "Terminal ini sudah tidak ada.");
-      const { branch, terminal } = place;
+      const branchTerminal = findBranchTerminal(merchant, readText(body.terminalCode));
+      if (!branchTerminal)
+        return refuse(409, "TERMINAL_NOT_FOUND", "Terminal ini sudah tidak ada.");
+      const { branch, terminal } = branchTerminal;
       if (!user.branchIds.includes(branch.id)) {
         return refuse(403, "BRANCH_NOT_ALLOWED", "Akun ini tidak terdaftar di cabang itu.");
       }
       if (terminal.deviceId !== deviceId) {
         // The device isn't bound to this terminal yet, so it needs the terminal's PIN. Without one,
         // the answer says that another device uses the terminal, or that the PIN is missing.
-        const isTaken = body.terminalPin ? undefined : refuseIfInUse(place, merchant, deviceId);
-        const refusal = isTaken ?? checkTerminalPin(place, body.terminalPin);
+        const inUseRefusal = body.terminalPin
+          ? undefined
+          : refuseIfInUse(branchTerminal, merchant, deviceId);
+        const refusal = inUseRefusal ?? checkTerminalPin(branchTerminal, body.terminalPin);
         if (refusal) return refusal;
       }
 
       // If a colleague is still signed in on this device, the request has the colleague's token. A
       // password alone doesn't end the colleague's session: the app asks for the staff PIN, then
       // sends the same request again.
-      const colleague = request.session?.userId === user.id ? undefined : request.session;
-      if (colleague && colleague.successorId !== user.id) {
-        colleague.successorId = user.id;
+      const colleagueSession = request.session?.userId === user.id ? undefined : request.session;
+      if (colleagueSession && colleagueSession.successorId !== user.id) {
+        colleagueSession.successorId = user.id;
         return ok({ credentialOk: true, requiresPin: true });
       }
-      const kickedUserId = assignTerminal(merchant, terminal, deviceId) || colleague?.userId;
+      const kickedUserId = assignTerminal(merchant, terminal, deviceId) || colleagueSession?.userId;
       const session = openSession(merchant, user, { terminalId: terminal.id, deviceId });
       return ok({
-        ...describeSession(session, user, place, merchant.type),
+        ...describeSession(session, user, branchTerminal, merchant.type),
         ...(kickedUserId ? { tookOver: { kickedUserId } } : {}),
       });
     },
@@ -92,13 +95,15 @@ export const authRoutes: Route[] = [
     path: "auth/supervisor-approve",
     // The request has no token. The terminal's code says which branch's owners can approve.
     handle({ headers, body }, merchant) {
-      const place = findBranchTerminal(merchant, readText(headers["x-terminal-code"]));
-      if (!place) return refuse(404, "TERMINAL_NOT_FOUND", "Terminal tidak ditemukan.");
+      const branchTerminal = findBranchTerminal(merchant, readText(headers["x-terminal-code"]));
+      if (!branchTerminal) return refuse(404, "TERMINAL_NOT_FOUND", "Terminal tidak ditemukan.");
       const pin = readText(readRecord(body).pin);
-      const owner = staffOf(merchant, place.branch).find(
+      const owner = staffOf(merchant, branchTerminal.branch).find(
         (each) => hasOwnerRole(each) && each.pin === pin,
       );
-      if (recordPinAttempt(approvalsAt(place.terminal), owner !== undefined) === "locked") {
+      if (
+        recordPinAttempt(approvalsAt(branchTerminal.terminal), owner !== undefined) === "locked"
+      ) {
         return refuse(423, "SUPERVISOR_PIN_LOCKED", "Terlalu banyak percobaan.");
       }
       return ok(
@@ -117,13 +122,13 @@ const approvals = new WeakMap<Terminal, PinHolder>();
  * request doesn't say whose PIN it is.
  */
 function approvalsAt(terminal: Terminal): PinHolder {
-  const known = approvals.get(terminal) ?? { pin: "" };
-  approvals.set(terminal, known);
-  return known;
+  const attempts = approvals.get(terminal) ?? { pin: "" };
+  approvals.set(terminal, attempts);
+  return attempts;
 }
 
 /** The terminals from which a user can choose on a device that isn't bound to any. */
-function offerTerminals({ branches }: Merchant, { branchIds }: StaffMember) {
+function listTerminalChoices({ branches }: Merchant, { branchIds }: StaffMember) {
   const offered = branches.filter(({ id }) => branchIds.includes(id));
   return {
     stage: "pick-terminal",

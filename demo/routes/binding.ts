@@ -34,17 +34,18 @@ export const bindingRoutes: Route[] = [
     method: "POST",
     path: "api/v1/terminals/{id}/bind",
     handle: createTerminalHandler(
-      (place, body, merchant) =>
-        checkTerminalPin(place, body.pin) ??
-        refuseIfInUse(place, merchant, readText(body.deviceId)) ??
-        bind(place, body, merchant),
+      (branchTerminal, body, merchant) =>
+        checkTerminalPin(branchTerminal, body.pin) ??
+        refuseIfInUse(branchTerminal, merchant, readText(body.deviceId)) ??
+        bindTerminal(branchTerminal, body, merchant),
     ),
   },
   {
     method: "POST",
     path: "api/v1/terminals/{id}/claim",
     handle: createTerminalHandler(
-      (place, body, merchant) => checkTerminalPin(place, body.pin) ?? bind(place, body, merchant),
+      (branchTerminal, body, merchant) =>
+        checkTerminalPin(branchTerminal, body.pin) ?? bindTerminal(branchTerminal, body, merchant),
     ),
   },
   // A device that leaves its branch sends both of these requests. If another device has taken over
@@ -53,7 +54,7 @@ export const bindingRoutes: Route[] = [
     method: "POST",
     path: "api/v1/terminals/{id}/unbind",
     handle: createTerminalHandler(({ terminal }, { deviceId }, merchant, { session }) => {
-      leave({ terminal }, readText(deviceId ?? session?.deviceId), merchant);
+      unbindTerminal({ terminal }, readText(deviceId ?? session?.deviceId), merchant);
       return ok({ terminalId: terminal.id, bound: false });
     }),
   },
@@ -61,7 +62,7 @@ export const bindingRoutes: Route[] = [
     method: "POST",
     path: "api/v1/terminals/{id}/release",
     handle: createTerminalHandler(({ terminal }, { deviceId }, merchant) => {
-      leave({ terminal }, readText(deviceId), merchant);
+      unbindTerminal({ terminal }, readText(deviceId), merchant);
       return ok({ released: true });
     }),
   },
@@ -93,15 +94,19 @@ export const bindingRoutes: Route[] = [
   },
 ];
 
-function bind(place: TerminalAndBranch, { deviceId }: JsonRecord, merchant: Merchant): Answer {
+function bindTerminal(
+  branchTerminal: TerminalAndBranch,
+  { deviceId }: JsonRecord,
+  merchant: Merchant,
+): Answer {
   if (!deviceId) return refuse(422, "VALIDATION_ERROR", "ID perangkat wajib diisi.");
-  const kickedUserId = assignTerminal(merchant, place.terminal, readText(deviceId));
-  const terminal = describeTerminal(place);
+  const kickedUserId = assignTerminal(merchant, branchTerminal.terminal, readText(deviceId));
+  const terminal = describeTerminal(branchTerminal);
   const { tag, pairedKasirId, pairedViewId } = terminal;
   return ok({ bound: true, kickedUserId, tag, pairedKasirId, pairedViewId, terminal });
 }
 
-function leave(
+function unbindTerminal(
   { terminal }: Pick<TerminalAndBranch, "terminal">,
   deviceId: string,
   merchant: Merchant,

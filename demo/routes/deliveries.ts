@@ -23,8 +23,8 @@ export const deliveryRoutes: Route[] = [
       const sent = readRecord(body);
       const orderId = readText(sent.orderId);
       if (!orderId) return refuse(422, "VALIDATION_ERROR", "Nomor order wajib diisi.");
-      const known = deliveries.find((delivery) => delivery.orderId === orderId);
-      if (!known) {
+      const existing = deliveries.find((delivery) => delivery.orderId === orderId);
+      if (!existing) {
         deliveries.push({
           orderId,
           branchId: readText(sent.branchId),
@@ -36,7 +36,7 @@ export const deliveryRoutes: Route[] = [
           status: "OUTSTANDING",
         });
       }
-      return ok({ orderId, received: true, status: known?.status ?? "OUTSTANDING" });
+      return ok({ orderId, received: true, status: existing?.status ?? "OUTSTANDING" });
     },
   },
   createSearchRoute(
@@ -74,7 +74,7 @@ function createStatusRoute(
 
 function createSearchRoute(
   op: string,
-  isMeant: (status: DemoDelivery["status"]) => boolean,
+  isMatch: (status: DemoDelivery["status"]) => boolean,
 ): Route {
   return {
     method: "POST",
@@ -83,7 +83,7 @@ function createSearchRoute(
       const { branchId, orderNo, page } = readRecord(body);
       const found = deliveries.filter(
         (each) =>
-          isMeant(each.status) &&
+          isMatch(each.status) &&
           each.branchId === branchId &&
           (!orderNo || each.orderId === orderNo),
       );

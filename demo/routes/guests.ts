@@ -6,10 +6,10 @@ export const guestRoutes: Route[] = [
     method: "GET",
     path: "api/merchant/reservations",
     handle({ query }, { reservations }) {
-      const here = reservations.filter(
+      const branchReservations = reservations.filter(
         ({ branchId }) => !query.branchId || branchId === query.branchId,
       );
-      return ok({ rows: here.slice(0, readWhole(query.limit) || 100) });
+      return ok({ rows: branchReservations.slice(0, readWhole(query.limit) || 100) });
     },
   },
   {

@@ -13,7 +13,7 @@ import type { Route } from "../route";
  */
 export const historyRoutes: Route[] = [
   createPullRoute("main/get-sales", ({ branch, merchant }) =>
-    soldIn(branch, merchant).map((order) => {
+    findPaidOrVoidSales(branch, merchant).map((order) => {
       const { status, ...sale } = toOlderSaleFormat(order, branch, merchant);
       // The app takes a sale without a status as paid.
       return status === "VOID" ? { ...sale, status } : sale;
@@ -40,7 +40,7 @@ export const historyRoutes: Route[] = [
   ),
 ];
 
-function soldIn({ id }: Branch, { books, orders }: Merchant): DemoOrder[] {
+function findPaidOrVoidSales({ id }: Branch, { books, orders }: Merchant): DemoOrder[] {
   return [...books.sales, ...orders]
     .filter(({ branchId, source }) => branchId === id && source === "POS")
     .filter(({ paymentStatus }) => paymentStatus !== "UNPAID")
@@ -56,10 +56,10 @@ export function toOlderSaleFormat(order: DemoOrder, branch: Branch, merchant: Me
   const dishes = unvoidedDishesOf(order, merchant);
   // A refund for single dishes leaves tax and service charge unchanged, so these are calculated
   // with the refunded dishes.
-  const sold = worthOf(dishes) + (isVoid ? 0 : refundedOf(order));
+  const soldAmount = worthOf(dishes) + (isVoid ? 0 : refundedOf(order));
   const { code: voucherCode, amount: voucherAmount } = order.voucher ?? { amount: 0 };
   const { service, taxIncl, rounding } = calculateBillTotals(
-    Math.max(0, sold - voucherAmount),
+    Math.max(0, soldAmount - voucherAmount),
     branch,
   );
   const { method = "" } = order.payments[0] ?? {};
@@ -78,7 +78,7 @@ export function toOlderSaleFormat(order: DemoOrder, branch: Branch, merchant: Me
     ...(order.memberId && { memberId: order.memberId }),
     // Tills send the final total, but not all that it consists of, such as the prices of modifiers.
     // So the subtotal is calculated back from the total.
-    subtotal: isVoid ? sold : grandTotal - service - rounding - tip,
+    subtotal: isVoid ? soldAmount : grandTotal - service - rounding - tip,
     discount: 0,
     tax: taxIncl,
     serviceCharge: service,

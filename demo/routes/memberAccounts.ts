@@ -54,8 +54,12 @@ export const memberAccountRoutes: Route[] = [
         findMember(customers, tillKey) ??
         addUnnamedCustomer(customers, { branchId: branchIdOf(request), tillKey });
       member.depositBalance += type === "withdraw" ? -amount : amount;
-      const place = findBranchTerminal(merchant, readText(request.headers["x-terminal-code"]));
-      const drawer = place && findOpenCashSession(cashRegister, place.terminal.id);
+      const branchTerminal = findBranchTerminal(
+        merchant,
+        readText(request.headers["x-terminal-code"]),
+      );
+      const drawer =
+        branchTerminal && findOpenCashSession(cashRegister, branchTerminal.terminal.id);
       if (drawer && paymentMethod === "Tunai") {
         addCashMovement(cashRegister, drawer, {
           type: "PAID_IN",

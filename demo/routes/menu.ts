@@ -34,7 +34,7 @@ export const menuRoutes: Route[] = [
           categoryId: item.categoryId,
           price: item.price,
           promoPrice: item.promoPrice,
-          imageUrl: pictureOf(shop, item),
+          imageUrl: pictureUrlOf(shop, item),
           isActive: item.isActive,
           trackStock: item.stockQty !== null,
           stockQty: item.stockQty,
@@ -52,7 +52,7 @@ export const menuRoutes: Route[] = [
       stationId: item.stationId,
       flagActive: toNumberFlag(item.isActive),
       soldOut: toNumberFlag(hasNoStock(item)),
-      imageUrl: pictureOf(shop, item),
+      imageUrl: pictureUrlOf(shop, item),
     })),
   ),
   createPullRoute("main/get-branch-menu", (shop) =>
@@ -83,4 +83,5 @@ export const menuRoutes: Route[] = [
 const itemsOf = ({ branch, merchant }: PullSource) =>
   merchant.catalogue.items.filter(({ branchId }) => branchId === branch.id);
 
-const pictureOf = ({ url }: PullSource, { id }: DemoMenuItem) => `${url}/demo/pictures/${id}.svg`;
+const pictureUrlOf = ({ url }: PullSource, { id }: DemoMenuItem) =>
+  `${url}/demo/pictures/${id}.svg`;

@@ -13,13 +13,13 @@ import { voucherRoutes } from "./vouchers";
  * The user id of the administrator account that is built into every device. The backend doesn't
  * store that account's PIN.
  */
-const DEVICE_ADMIN = "u-admin";
+const DEVICE_ADMIN_ID = "u-admin";
 
 export const olderRoutes: Route[] = [
-  post("main/validate-terminal", ({ terminalCode }, merchant) => {
-    const place = findBranchTerminal(merchant, readText(terminalCode));
-    if (!place) return ok({ valid: false });
-    const { branch, terminal } = place;
+  createPostRoute("main/validate-terminal", ({ terminalCode }, merchant) => {
+    const branchTerminal = findBranchTerminal(merchant, readText(terminalCode));
+    if (!branchTerminal) return ok({ valid: false });
+    const { branch, terminal } = branchTerminal;
     return ok({
       valid: true,
       terminalId: terminal.id,
@@ -28,20 +28,20 @@ export const olderRoutes: Route[] = [
       branchName: branch.name,
     });
   }),
-  post("main/check-branch-status", ({ branchId }, { branches }) => {
+  createPostRoute("main/check-branch-status", ({ branchId }, { branches }) => {
     const branch = branches.find(({ id }) => id === branchId);
     if (!branch) return refuse(404, "BRANCH_NOT_FOUND", "Cabang tidak ditemukan.");
     return ok({ branchId, branchName: branch.name, status: "active" });
   }),
-  post("qel_apiv9/terminal/verification-notify", ({ terminalCode }, merchant) =>
+  createPostRoute("qel_apiv9/terminal/verification-notify", ({ terminalCode }, merchant) =>
     findBranchTerminal(merchant, readText(terminalCode))
       ? ok({ ok: true, terminalCode, verifiedAt: new Date().toISOString() })
       : refuse(404, "TERMINAL_NOT_FOUND", "Terminal tidak ditemukan."),
   ),
-  post("qel_api/pull/pull-pos-version", () => ok({ minVersion: 1, latestVersion: 1 })),
-  post("pos/create-pin", ({ userId, pin, deviceID }, { staff, sessions }) => {
-    if (!isValidPin(readText(pin))) return refusePinForm();
-    if (userId === DEVICE_ADMIN) return ok({ ok: true, userId });
+  createPostRoute("qel_api/pull/pull-pos-version", () => ok({ minVersion: 1, latestVersion: 1 })),
+  createPostRoute("pos/create-pin", ({ userId, pin, deviceID }, { staff, sessions }) => {
+    if (!isValidPin(readText(pin))) return refusePinFormat();
+    if (userId === DEVICE_ADMIN_ID) return ok({ ok: true, userId });
     const user = staff.find(({ id }) => id === userId);
     const isSignedIn = sessions.some(
       (session) => !session.endedAt && session.userId === userId && session.deviceId === deviceID,
@@ -52,8 +52,8 @@ export const olderRoutes: Route[] = [
     setPin(user, readText(pin));
     return ok({ ok: true, userId });
   }),
-  post("qel/employee/update-pin", ({ userId, oldPin, newPin }, { staff }) => {
-    if (!isValidPin(readText(newPin))) return refusePinForm();
+  createPostRoute("qel/employee/update-pin", ({ userId, oldPin, newPin }, { staff }) => {
+    if (!isValidPin(readText(newPin))) return refusePinFormat();
     const user = staff.find(({ id }) => id === userId);
     if (!user || recordPinAttempt(user, user.pin !== "" && user.pin === oldPin) !== "right") {
       return refusePin();
@@ -61,8 +61,8 @@ export const olderRoutes: Route[] = [
     setPin(user, readText(newPin));
     return ok({ ok: true, userId });
   }),
-  post("qel/employee/validate", signInWithPin),
-  post("auth/cashier-login", signInWithPin),
+  createPostRoute("qel/employee/validate", signInWithPin),
+  createPostRoute("auth/cashier-login", signInWithPin),
   ...voucherRoutes,
   ...deliveryRoutes,
   ...memberAccountRoutes,
@@ -72,20 +72,23 @@ function signInWithPin({ username, pin, terminalId }: JsonRecord, merchant: Merc
   const user = findStaff(merchant, readText(username));
   if (!user || recordPinAttempt(user, user.pin !== "" && user.pin === pin) !== "right")
     return refusePin();
-  const place = findBranchTerminal(merchant, readText(terminalId));
-  if (terminalId && !(place && user.branchIds.includes(place.branch.id))) {
+  const branchTerminal = findBranchTerminal(merchant, readText(terminalId));
+  if (terminalId && !(branchTerminal && user.branchIds.includes(branchTerminal.branch.id))) {
     return refuse(403, "BRANCH_NOT_ALLOWED", "Akun ini tidak terdaftar di terminal itu.");
   }
-  const { accessToken } = openSession(merchant, user, { terminalId: place?.terminal.id });
+  const { accessToken } = openSession(merchant, user, { terminalId: branchTerminal?.terminal.id });
   const { id: userId, name: nama, role } = user;
   return ok({ userId, username: user.username, nama, authKey: accessToken, role });
 }
 
 /** The error code matters: the app takes a 401 with most other codes for an expired token. */
 const refusePin = () => refuse(401, "USER_PIN_INVALID", "Pengguna atau PIN salah.");
-const refusePinForm = () => refuse(422, "VALIDATION_ERROR", "PIN harus 4 sampai 12 angka.");
+const refusePinFormat = () => refuse(422, "VALIDATION_ERROR", "PIN harus 4 sampai 12 angka.");
 
-function post(path: string, handle: (body: JsonRecord, merchant: Merchant) => Answer): Route {
+function createPostRoute(
+  path: string,
+  handle: (body: JsonRecord, merchant: Merchant) => Answer,
+): Route {
   return {
     method: "POST",
     path,

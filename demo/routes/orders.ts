@@ -30,17 +30,17 @@ const routes: Route[] = [
       const active = merchant.orders.filter(
         ({ status }) => status !== "COMPLETED" && status !== "CANCELLED",
       );
-      const found = ofBranch(active, query.branchId);
-      return ok({ orders: found.map((order) => describe(order, merchant)) });
+      const found = filterByBranch(active, query.branchId);
+      return ok({ orders: found.map((order) => describeOrder(order, merchant)) });
     },
   },
   {
     method: "GET",
     path: "api/merchant/orders/pos/history",
     handle({ query }, merchant) {
-      const entries = ofBranch(merchant.orders, query.branchId)
+      const entries = filterByBranch(merchant.orders, query.branchId)
         .filter(({ payments }) => payments.length > 0)
-        .map((order) => describe(order, merchant))
+        .map((order) => describeOrder(order, merchant))
         .sort((a, b) => b.paidAt.localeCompare(a.paidAt));
       return ok({ entries: entries.slice(0, readWhole(query.limit) || 100) });
     },
@@ -121,7 +121,7 @@ export const orderRoutes = [saleRoute, ...orderPaymentRoutes, ...routes, ...gues
 );
 
 /** Returns the branch's orders. A device that isn't bound to a branch gets all orders. */
-function ofBranch(orders: DemoOrder[], branchId = ""): DemoOrder[] {
+function filterByBranch(orders: DemoOrder[], branchId = ""): DemoOrder[] {
   return orders.filter((order) => !branchId || order.branchId === branchId);
 }
 
@@ -129,7 +129,7 @@ function ofBranch(orders: DemoOrder[], branchId = ""): DemoOrder[] {
  * The order as tills get it, without refunded amounts and without dishes that were voided one by
  * one.
  */
-function describe(order: DemoOrder, merchant: Merchant) {
+function describeOrder(order: DemoOrder, merchant: Merchant) {
   const { id, orderNumber, orderType, status, paymentStatus, tableNumber, customerName } = order;
   const { createdAt, payments } = order;
   const total = order.total - refundedOf(order);

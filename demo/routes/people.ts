@@ -50,7 +50,7 @@ export const peopleRoutes: Route[] = [
         name: voucher.label,
         amount: voucher.amount,
         quota: voucher.quota,
-        ...termOf(shop, voucher),
+        ...validityOf(shop, voucher),
         status: statusOf(voucher),
       })),
     ({ merchant }, { code }) => {
@@ -67,7 +67,7 @@ export const peopleRoutes: Route[] = [
       value: voucher.percent ?? voucher.amount,
       maxAmount: voucher.amount,
       minSpend: voucher.minSpend,
-      ...termOf(shop, voucher),
+      ...validityOf(shop, voucher),
       flagActive: toNumberFlag(isUsable(voucher)),
     })),
   ),
@@ -83,7 +83,7 @@ const vouchersOf = ({ branch, merchant }: PullSource, isPublic: boolean) =>
       each.branchId === branch.id && each.issuer === "merchant" && !!each.isPublic === isPublic,
   );
 
-function termOf({ branch }: PullSource, { validFrom, validTo }: DemoVoucher) {
+function validityOf({ branch }: PullSource, { validFrom, validTo }: DemoVoucher) {
   const local = (time: string) => dbNowInTz(new Date(time), branch.timezone);
   return { validFrom: local(validFrom), validTo: local(validTo) };
 }

@@ -18,7 +18,7 @@ import { findBranchTerminal } from "../terminals";
  * Matches a version 7 UUID. The first two groups are the time at which it was made, in
  * milliseconds.
  */
-const MADE_AT = /([\da-f]{8})-([\da-f]{4})-7[\da-f]{3}-[\da-f]{4}-[\da-f]{12}/;
+const UUID_WITH_TIME = /([\da-f]{8})-([\da-f]{4})-7[\da-f]{3}-[\da-f]{4}-[\da-f]{12}/;
 
 const ORDER_TYPES = ["DINE_IN", "TAKEAWAY", "IN_STORE_ORDER", "IN_STORE_SERVICE"];
 
@@ -48,16 +48,16 @@ export const saleRoute: Route = {
       return refuse(422, "VALIDATION_ERROR", "Order butuh item yang valid.");
     }
     const clientId = readText(body.clientId);
-    const known = clientId && orders.find((order) => order.clientId === clientId);
-    if (known) {
+    const existing = clientId && orders.find((order) => order.clientId === clientId);
+    if (existing) {
       const refusal = refuse(409, "ORDER_ALREADY_EXISTS", "Order sudah ada.");
-      return { ...refusal, existingOrderId: known.id };
+      return { ...refusal, existingOrderId: existing.id };
     }
     const id = nextOrderId(orders);
     const orderNumber = readText(body.displayNo) || `POS-${id}`;
-    const isTaken = (order: DemoOrder) =>
+    const hasSameNumber = (order: DemoOrder) =>
       order.branchId === branchId && order.orderNumber === orderNumber;
-    if (orders.some(isTaken) || books.sales.some(isTaken)) {
+    if (orders.some(hasSameNumber) || books.sales.some(hasSameNumber)) {
       return refuse(409, "SALE_DISPLAY_CONFLICT", "Nomor struk dipakai terminal lain.");
     }
 
@@ -83,14 +83,16 @@ export const saleRoute: Route = {
       // This total counts until a till reports the payment of the whole bill. Then the till's total
       // replaces it.
       total: calculateBillTotals(worth, branch).total,
-      createdAt: soldAt(clientId),
+      createdAt: saleTimeOf(clientId),
       cashSessionId: findOpenCashSession(cashRegister, terminalId)?.id,
       seatedSince: table?.statusSince ?? undefined,
     });
     // The till reports the sale without dishes that it has voided already. So earlier reports of
     // those voids are deleted, or they would count twice.
-    const past = reportedChangesOf(sold, merchant);
-    merchant.saleChanges = merchant.saleChanges.filter((change) => !past.includes(change));
+    const earlierChanges = reportedChangesOf(sold, merchant);
+    merchant.saleChanges = merchant.saleChanges.filter(
+      (change) => !earlierChanges.includes(change),
+    );
     const order = mergeWithPlaceholder(sold, merchant);
     orders.push(order);
     takeFromStock(catalogue, order);
@@ -102,8 +104,8 @@ export const saleRoute: Route = {
  * When the sale was made. The till's id for the sale contains this time, because a till without a
  * network reports its sales later. Returns the present time if the id contains none.
  */
-function soldAt(clientId: string): string {
-  const [, high, low] = MADE_AT.exec(clientId) ?? [];
+function saleTimeOf(clientId: string): string {
+  const [, high, low] = UUID_WITH_TIME.exec(clientId) ?? [];
   const time = Number.parseInt(`${high}${low}`, 16);
   // The till's clock may be fast, so the time is at most the present one.
   return new Date(Math.min(time || Date.now(), Date.now())).toISOString();

@@ -10,7 +10,7 @@ import { findStaff, hasAccessRight, hasOwnerRole, type StaffMember, staffOf } fr
 import { createStaffHandler, tooManyTriesMessage } from "../terminals";
 
 /** Actions that staff can approve if an access rule allows it. Any other action needs an owner. */
-const APPROVED_BY_RULE: ReadonlyMap<string, AccessKey> = new Map([
+const ACCESS_KEY_BY_ACTION: ReadonlyMap<string, AccessKey> = new Map([
   ["ORDER_VOID", "order.void"],
   ["ORDER_REFUND", "sale.refund"],
   ["cancel", "order.cancel"],
@@ -53,11 +53,11 @@ export const staffPinRoutes: Route[] = [
       const supervisor = staffOf(merchant, branch).find(
         ({ id }) => id === readText(supervisorUserId),
       );
-      const key = APPROVED_BY_RULE.get(readText(action));
-      const mayApprove =
+      const key = ACCESS_KEY_BY_ACTION.get(readText(action));
+      const canApprove =
         supervisor &&
         (hasOwnerRole(supervisor) || (key && hasAccessRight(merchant, branch, supervisor, key)));
-      if (!mayApprove) {
+      if (!canApprove) {
         const message = inBranchLanguage(
           branch,
           "Pengguna ini tidak berhak menyetujui.",
@@ -105,11 +105,16 @@ export const staffPinRoutes: Route[] = [
  * colleague's session there. The PINs of other owners don't, because the device would store such a
  * PIN as the colleague's own.
  */
-function findOwnersOnDevice({ staff, sessions }: Merchant, here?: DemoSession): StaffMember[] {
+function findOwnersOnDevice(
+  { staff, sessions }: Merchant,
+  currentSession?: DemoSession,
+): StaffMember[] {
   return staff.filter(
     (each) =>
       hasOwnerRole(each) &&
       each.pin !== "" &&
-      sessions.some(({ userId, deviceId }) => userId === each.id && deviceId === here?.deviceId),
+      sessions.some(
+        ({ userId, deviceId }) => userId === each.id && deviceId === currentSession?.deviceId,
+      ),
   );
 }

@@ -25,7 +25,7 @@ export const terminalSetupRoutes: Route[] = [
       const branch = merchant.branches.find(({ id }) => id === params.id);
       if (!branch) return refuse(404, "BRANCH_NOT_FOUND", "Cabang tidak ditemukan.");
       if (!merchant.staff.some((each) => each.id === session?.userId && hasOwnerRole(each))) {
-        return refuseOthers();
+        return refuseNonOwner();
       }
       const ids = merchant.branches.flatMap(({ terminals }) => terminals.map(({ id }) => +id));
       const id = String(Math.max(...ids) + 1);
@@ -38,15 +38,15 @@ export const terminalSetupRoutes: Route[] = [
   {
     method: "PATCH",
     path: "api/v1/terminals/{id}",
-    ...createStaffHandler((place, body, merchant, { user }) =>
-      hasOwnerRole(user) ? editTerminal(place, body, merchant) : refuseOthers(),
+    ...createStaffHandler((branchTerminal, body, merchant, { user }) =>
+      hasOwnerRole(user) ? editTerminal(branchTerminal, body, merchant) : refuseNonOwner(),
     ),
   },
   {
     method: "DELETE",
     path: "api/v1/terminals/{id}",
     ...createStaffHandler(({ branch, terminal }, _body, _merchant, { user }) => {
-      if (!hasOwnerRole(user)) return refuseOthers();
+      if (!hasOwnerRole(user)) return refuseNonOwner();
       if (terminal.deviceId) {
         return refuse(409, "TERMINAL_IN_USE", "Lepaskan dulu perangkat dari terminal ini.");
       }
@@ -61,7 +61,7 @@ export const terminalSetupRoutes: Route[] = [
     method: "POST",
     path: "api/v1/terminals/{id}/set-pin",
     ...createStaffHandler(({ terminal }, { pin }, _merchant, { user }) => {
-      if (!hasOwnerRole(user)) return refuseOthers();
+      if (!hasOwnerRole(user)) return refuseNonOwner();
       if (!isValidPin(readText(pin))) {
         return refuse(422, "VALIDATION_ERROR", "PIN harus 4 sampai 12 angka.");
       }
@@ -122,7 +122,7 @@ export const terminalSetupRoutes: Route[] = [
   },
 ];
 
-const refuseOthers = () => refuse(403, "OWNER_ONLY", "Hanya owner yang dapat mengubah terminal.");
+const refuseNonOwner = () => refuse(403, "OWNER_ONLY", "Hanya owner yang dapat mengubah terminal.");
 
 /**
  * Changes the fields that the request contains. Refuses invalid values, and a code that another

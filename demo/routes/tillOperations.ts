@@ -12,7 +12,7 @@ export const tillOperationRoutes: Route[] = [
   {
     method: "POST",
     path: "api/v1/terminals/{id}/uploads",
-    ...createStaffHandler((_place, _body, { floor }, { body, headers }) => {
+    ...createStaffHandler((_branchTerminal, _body, { floor }, { body, headers }) => {
       const file = body instanceof FormData ? body.get("file") : null;
       if (!(file instanceof File) || file.size === 0) {
         return refuse(422, "FILE_MISSING", "Berkas wajib dilampirkan.");
@@ -88,22 +88,24 @@ export const tillOperationRoutes: Route[] = [
   {
     method: "GET",
     path: "api/v1/terminals/{id}/stock-counts/{countId}/items",
-    ...createStaffHandler((_place, _body, { floor }, request) => {
-      const count = findCount(floor, request);
-      return count ? ok({ items: count.items }) : refuseCount();
+    ...createStaffHandler((_branchTerminal, _body, { floor }, request) => {
+      const count = findStockCount(floor, request);
+      return count ? ok({ items: count.items }) : refuseStockCount();
     }),
   },
   {
     method: "PUT",
     path: "api/v1/terminals/{id}/stock-counts/{countId}/items",
-    ...createStaffHandler((_place, { itemType, itemId, countedQty }, { floor }, request) => {
-      const item = findCount(floor, request)?.items.find(
-        (each) => each.itemType === itemType && each.itemId === itemId,
-      );
-      if (!item) return refuseCount();
-      item.countedQty = readWhole(countedQty);
-      return ok({ countedQty: item.countedQty });
-    }),
+    ...createStaffHandler(
+      (_branchTerminal, { itemType, itemId, countedQty }, { floor }, request) => {
+        const item = findStockCount(floor, request)?.items.find(
+          (each) => each.itemType === itemType && each.itemId === itemId,
+        );
+        if (!item) return refuseStockCount();
+        item.countedQty = readWhole(countedQty);
+        return ok({ countedQty: item.countedQty });
+      },
+    ),
   },
   {
     method: "POST",
@@ -133,11 +135,11 @@ export const tillOperationRoutes: Route[] = [
   {
     method: "POST",
     path: "api/v1/terminals/{id}/vouchers/burn",
-    ...createStaffHandler((_place, body, { floor: { vouchers, redemptions } }) => {
+    ...createStaffHandler((_branchTerminal, body, { floor: { vouchers, redemptions } }) => {
       const idempotencyKey = readText(body.idempotencyKey);
       if (!idempotencyKey) return refuse(422, "VALIDATION_ERROR", "Kunci idempoten wajib diisi.");
-      const known = redemptions.find((each) => each.idempotencyKey === idempotencyKey);
-      if (known) return ok({ ok: true, redemptionId: known.id, replayed: true });
+      const existing = redemptions.find((each) => each.idempotencyKey === idempotencyKey);
+      if (existing) return ok({ ok: true, redemptionId: existing.id, replayed: true });
       const voucher = vouchers.find(({ code }) => code === body.code);
       if (!voucher) return refuse(404, "VOUCHER_NOT_FOUND", "Voucher tidak ditemukan.");
       const sale = readText(body.orderClientId);
@@ -151,21 +153,23 @@ export const tillOperationRoutes: Route[] = [
   {
     method: "POST",
     path: "api/v1/terminals/{id}/vouchers/release",
-    ...createStaffHandler((_place, { idempotencyKey }, { floor: { vouchers, redemptions } }) => {
-      const redemption = redemptions.find((each) => each.idempotencyKey === idempotencyKey);
-      if (!redemption) return refuse(404, "REDEMPTION_NOT_FOUND", "Voucher belum dipakai.");
-      const voucher = vouchers.find(({ code }) => code === redemption.code);
-      if (voucher && !redemption.isReleased) voucher.quota += 1;
-      redemption.isReleased = true;
-      return ok({ ok: true, released: true });
-    }),
+    ...createStaffHandler(
+      (_branchTerminal, { idempotencyKey }, { floor: { vouchers, redemptions } }) => {
+        const redemption = redemptions.find((each) => each.idempotencyKey === idempotencyKey);
+        if (!redemption) return refuse(404, "REDEMPTION_NOT_FOUND", "Voucher belum dipakai.");
+        const voucher = vouchers.find(({ code }) => code === redemption.code);
+        if (voucher && !redemption.isReleased) voucher.quota += 1;
+        redemption.isReleased = true;
+        return ok({ ok: true, released: true });
+      },
+    ),
   },
 ];
 
-function findCount({ stockCounts }: DemoFloor, { params }: RouteRequest) {
+function findStockCount({ stockCounts }: DemoFloor, { params }: RouteRequest) {
   return stockCounts.find(
     ({ id, terminalId }) => String(id) === params.countId && terminalId === params.id,
   );
 }
 
-const refuseCount = () => refuse(404, "STOCK_COUNT_NOT_FOUND", "Opname tidak ditemukan.");
+const refuseStockCount = () => refuse(404, "STOCK_COUNT_NOT_FOUND", "Opname tidak ditemukan.");

@@ -20,18 +20,20 @@ export const tillRoutes: Route[] = [
     const number = readText(body.salesNum ?? body.no);
     // A till that got no answer reports the same change again.
     const isKnown = saleChanges.some(({ client_id }) => client_id && client_id === body.client_id);
-    const isMeant = ({ id, orderNumber }: DemoOrder) =>
+    const isMatch = ({ id, orderNumber }: DemoOrder) =>
       body.orderId ? id === body.orderId : orderNumber === number;
-    const order = orders.find(isMeant);
+    const order = orders.find(isMatch);
     // A sale of the example history. Tills send its number, but no id.
-    const past = order ? undefined : books.sales.find(({ orderNumber }) => orderNumber === number);
-    const sold = order ?? past;
+    const pastSale = order
+      ? undefined
+      : books.sales.find(({ orderNumber }) => orderNumber === number);
+    const sold = order ?? pastSale;
     if (body.action && !isKnown) {
       const before = sold ? unvoidedDishesOf(sold, merchant) : [];
       saleChanges.push(body);
       if (sold && body.action === "change-payment") changePayment(sold, body.method);
       if (body.action === "void") {
-        if (past && !body.voidLines) refundVoidedSale(past, merchant, request);
+        if (pastSale && !body.voidLines) refundVoidedSale(pastSale, merchant, request);
         else if (sold) refundDishes(sold, before, merchant, request);
       }
     }
@@ -49,8 +51,9 @@ export const tillRoutes: Route[] = [
   createReportRoute("order/move-table", ({ from, to, branchId }, { expected }) => {
     // Changes only the placeholders. Tills report the new table of each known order in a request of
     // its own.
-    const isThere = (order: DemoOrder) => order.branchId === branchId && order.tableNumber === from;
-    for (const order of expected.filter(isThere)) order.tableNumber = readText(to);
+    const isAtTable = (order: DemoOrder) =>
+      order.branchId === branchId && order.tableNumber === from;
+    for (const order of expected.filter(isAtTable)) order.tableNumber = readText(to);
     return { from, to };
   }),
   createReportRoute("posv1/order/pos-error-log", (_body, { received }) => ({
@@ -102,9 +105,9 @@ export const tillRoutes: Route[] = [
     method: "POST",
     path: "order/view",
     handle({ body }, merchant) {
-      const asked = readRecord(body);
-      if (asked.refCode) return checkQris(asked, merchant);
-      return showSale(merchant, ({ orderNumber }) => orderNumber === asked.salesNum);
+      const lookup = readRecord(body);
+      if (lookup.refCode) return checkQris(lookup, merchant);
+      return answerWithSale(merchant, ({ orderNumber }) => orderNumber === lookup.salesNum);
     },
   },
   createSaleLookupRoute(
@@ -140,18 +143,18 @@ function createReportRoute(
 
 function createSaleLookupRoute(
   path: string,
-  isMeant: (body: JsonRecord) => (order: DemoOrder) => boolean,
+  isMatch: (body: JsonRecord) => (order: DemoOrder) => boolean,
 ): Route {
   return {
     method: "POST",
     path,
-    handle: ({ body }, merchant) => showSale(merchant, isMeant(readRecord(body))),
+    handle: ({ body }, merchant) => answerWithSale(merchant, isMatch(readRecord(body))),
   };
 }
 
-function showSale(merchant: Merchant, isMeant: (order: DemoOrder) => boolean): Answer {
+function answerWithSale(merchant: Merchant, isMatch: (order: DemoOrder) => boolean): Answer {
   const { branches, orders } = merchant;
-  const order = orders.findLast(isMeant);
+  const order = orders.findLast(isMatch);
   const branch = branches.find(({ id }) => id === order?.branchId);
   if (!order || !branch) return refuse(404, "ORDER_NOT_FOUND", "Order tidak ditemukan.");
   const isUnpaid = order.paymentStatus === "UNPAID";

@@ -88,8 +88,8 @@ function createValidationRoute(path: string, issuer: DemoVoucher["issuer"]): Rou
     method: "POST",
     path,
     handle(request, { floor }) {
-      const { code: own, kode, grandTotal: sent } = readRecord(request.body);
-      const code = own ?? kode;
+      const { code: sentCode, kode, grandTotal: sent } = readRecord(request.body);
+      const code = sentCode ?? kode;
       const voucher = findVoucher(floor, readText(code));
       if (voucher?.issuer !== issuer || !isForBranch(request, voucher) || !isUsable(voucher)) {
         return ok({ code, valid: false, amount: 0, minSpend: 0 });

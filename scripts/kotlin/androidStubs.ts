@@ -14,7 +14,7 @@ import path from "node:path";
  */
 const OLDEST_API = 24;
 
-const TYPES: [RegExp, string][] = [
+const TYPE_REPLACEMENTS: [RegExp, string][] = [
   [/^(.*) \| null$/, "@org.jetbrains.annotations.Nullable $1"],
   [/ \/\*.*?\*\//g, ""],
   [/androidNative\.Array<number>/g, "byte[]"],
@@ -39,19 +39,19 @@ type AndroidClass = {
 
 export function writeAndroidStubs(declarations: string, folder: string): void {
   for (const outermost of readClasses(declarations)) {
-    const home = outermost.path.slice(0, -1);
+    const packagePath = outermost.path.slice(0, -1);
     // The compiler has Java's own classes already. Only those that Android 7 lacks are written.
-    if (home[0]?.startsWith("java") && outermost.since <= OLDEST_API) continue;
+    if (packagePath[0]?.startsWith("java") && outermost.since <= OLDEST_API) continue;
     const file = path.join(folder, ...outermost.path);
     mkdirSync(path.dirname(file), { recursive: true });
-    writeFileSync(`${file}.java`, `package ${home.join(".")};\n${classSource(outermost)}`);
+    writeFileSync(`${file}.java`, `package ${packagePath.join(".")};\n${classSource(outermost)}`);
   }
 }
 
 /** Reads the declarations. Returns the outermost classes, with their inner classes in `inner`. */
 function readClasses(declarations: string): AndroidClass[] {
   const outermost: AndroidClass[] = [];
-  const known = new Map<string, AndroidClass>();
+  const classes = new Map<string, AndroidClass>();
   const blocks: string[] = [];
   let since = 0;
   for (const line of declarations.split("\n").map((text) => text.trim())) {
@@ -59,20 +59,20 @@ function readClasses(declarations: string): AndroidClass[] {
       since = Number(/@since (\d+)/.exec(line)?.[1] ?? since);
       continue;
     }
-    const around = known.get(blocks.join("."));
+    const enclosingClass = classes.get(blocks.join("."));
     const name = /^(?:declare|export) .*?(?:module|class) (\w+).*\{$/.exec(line)?.[1];
     if (line.endsWith("{")) blocks.push(name ?? "");
     if (line.startsWith("}")) blocks.pop();
 
     if (name && line.includes("class ")) {
       const found = readClass(line, [...blocks], since);
-      known.set(blocks.join("."), found);
-      (around?.inner ?? outermost).push(found);
-    } else if (around && line.startsWith("public constructor(implementation:")) {
+      classes.set(blocks.join("."), found);
+      (enclosingClass?.inner ?? outermost).push(found);
+    } else if (enclosingClass && line.startsWith("public constructor(implementation:")) {
       // Only interfaces have a constructor that takes an object with their methods.
-      around.kind = "interface";
-    } else if (around) {
-      addMember(around, line, since || around.since);
+      enclosingClass.kind = "interface";
+    } else if (enclosingClass) {
+      addMember(enclosingClass, line, since || enclosingClass.since);
     }
     since = 0;
   }
@@ -82,8 +82,8 @@ function readClasses(declarations: string): AndroidClass[] {
 function readClass(line: string, path: string[], since: number): AndroidClass {
   const [, kind = "", typeParameters = "", ...parents] =
     /^export (.*?) \w+(<.*?>)? *(?:extends (.+?))?(?: implements (.+?))? \{$/.exec(line) ?? [];
-  const known = parents.map((parent) => (parent ?? "").replace(/<[^>]*>+/g, ""));
-  return { path, kind, typeParameters, parents: known, since, members: new Map(), inner: [] };
+  const classes = parents.map((parent) => (parent ?? "").replace(/<[^>]*>+/g, ""));
+  return { path, kind, typeParameters, parents: classes, since, members: new Map(), inner: [] };
 }
 
 function addMember(owner: AndroidClass, line: string, since: number): void {
@@ -108,36 +108,36 @@ function constantSource(line: string): string | undefined {
 }
 
 function fieldSource(line: string): string | undefined {
-  const [, place = "", name, type = ""] = /^public (static )?(\w+): (.+);$/.exec(line) ?? [];
-  return name && name !== "class" ? `public ${place}${javaType(type)} ${name};` : undefined;
+  const [, modifier = "", name, type = ""] = /^public (static )?(\w+): (.+);$/.exec(line) ?? [];
+  return name && name !== "class" ? `public ${modifier}${javaType(type)} ${name};` : undefined;
 }
 
 function methodSource(line: string, owner: AndroidClass): string | undefined {
-  const [, place = "", name, list = "", result = "void"] =
+  const [, modifier = "", name, list = "", result = "void"] =
     /^public (static )?(\w+)\((.*?)\)(?:: (.+))?;$/.exec(line) ?? [];
   if (!name) return undefined;
   const types = list.split(/(?:^|, )\w+: /).slice(1);
   const parameters = types
-    .map((type, index) => `${nullness(name, type)}${javaType(type)} p${index}`)
+    .map((type, index) => `${nullAnnotation(name, type)}${javaType(type)} p${index}`)
     .join(", ");
   const isInterface = owner.kind === "interface";
   if (name === "constructor") {
     return isInterface ? undefined : `public ${owner.path.at(-1)}(${parameters}) {}`;
   }
-  return `public ${place}${isInterface ? "" : "native "}${javaType(result)} ${name}(${parameters});`;
+  return `public ${modifier}${isInterface ? "" : "native "}${javaType(result)} ${name}(${parameters});`;
 }
 
 /**
  * The annotation for a method's parameter. Our code may only pass null where the declarations allow
  * it. Parameters of our own `on…` methods, which Android calls, can always be null.
  */
-function nullness(method: string, type: string): string {
+function nullAnnotation(method: string, type: string): string {
   const isOurs = /^on[A-Z]/.test(method);
   return isOurs || type.endsWith("| null") ? "" : "@org.jetbrains.annotations.NotNull ";
 }
 
 function javaType(type: string): string {
-  return TYPES.reduce((text, [from, to]) => text.replace(from, to), type);
+  return TYPE_REPLACEMENTS.reduce((text, [from, to]) => text.replace(from, to), type);
 }
 
 function classSource({
@@ -164,6 +164,6 @@ function classSource({
 }
 
 function clause(word: string, names: string[]): string {
-  const known = names.filter((name) => name && name !== "java.lang.Object");
-  return known.length > 0 ? ` ${word} ${known.join(", ")}` : "";
+  const classes = names.filter((name) => name && name !== "java.lang.Object");
+  return classes.length > 0 ? ` ${word} ${classes.join(", ")}` : "";
 }

@@ -9,9 +9,9 @@ import path from "node:path";
 import { type ProgramResult, runProgram } from "../run";
 import { writeAndroidStubs } from "./androidStubs";
 
-const HERE = "scripts/kotlin";
-const COMPILER = `${HERE}/node_modules/kotlin-compiler`;
-const ANDROID = `${HERE}/node_modules/@nativescript/types-android/lib/android/android-platform-21-37-merged.d.ts`;
+const KOTLIN_FOLDER = "scripts/kotlin";
+const COMPILER = `${KOTLIN_FOLDER}/node_modules/kotlin-compiler`;
+const ANDROID_TYPES = `${KOTLIN_FOLDER}/node_modules/@nativescript/types-android/lib/android/android-platform-21-37-merged.d.ts`;
 
 async function compile(): Promise<void> {
   await requireSuccess(
@@ -20,18 +20,21 @@ async function compile(): Promise<void> {
   );
   if (!existsSync(COMPILER)) console.log("Fetching the Kotlin compiler, 90 MB ...");
   await requireSuccess(
-    runProgram("npm", ["install", "--no-save", "--no-audit", "--no-fund"], {}, HERE),
+    runProgram("npm", ["install", "--no-save", "--no-audit", "--no-fund"], {}, KOTLIN_FOLDER),
     "The Kotlin compiler could not be fetched from npm's registry.",
   );
 
-  const work = mkdtempSync(path.join(tmpdir(), "tamboru-kotlin-"));
+  const workFolder = mkdtempSync(path.join(tmpdir(), "tamboru-kotlin-"));
   try {
-    const stubs = path.join(work, "android");
-    const classes = path.join(work, "classes");
-    writeAndroidStubs(readFileSync(ANDROID, "utf8"), stubs);
+    const stubs = path.join(workFolder, "android");
+    const classes = path.join(workFolder, "classes");
+    writeAndroidStubs(readFileSync(ANDROID_TYPES, "utf8"), stubs);
     const modules = readdirSync("modules").map((name) => `modules/${name}/android/src`);
     await requireSuccess(
-      compileKotlin([stubs, `${HERE}/expo`, `${HERE}/reactNative`, ...modules], classes),
+      compileKotlin(
+        [stubs, `${KOTLIN_FOLDER}/expo`, `${KOTLIN_FOLDER}/reactNative`, ...modules],
+        classes,
+      ),
       "The Kotlin code does not compile.",
     );
     for (const check of findChecks(classes)) {
@@ -40,13 +43,13 @@ async function compile(): Promise<void> {
       console.log(`ok     ${check}`);
     }
   } finally {
-    rmSync(work, { recursive: true });
+    rmSync(workFolder, { recursive: true });
   }
 }
 
-async function requireSuccess(step: Promise<ProgramResult>, complaint: string): Promise<void> {
+async function requireSuccess(step: Promise<ProgramResult>, failureMessage: string): Promise<void> {
   const { ok, output } = await step;
-  if (!ok) throw new Error(`${output}\n${complaint}`);
+  if (!ok) throw new Error(`${output}\n${failureMessage}`);
 }
 
 function compileKotlin(sources: string[], classes: string): Promise<ProgramResult> {

@@ -11,7 +11,7 @@ preventAutoHideAsync().catch(() => null);
 export function App() {
   const fontsLoaded = useAppFontsReady();
   const state = useStoredState();
-  const RunningApp = useLazyRunningApp(state.restored);
+  const AppContent = useLazyAppContent(state.restored);
 
   useEffect(() => {
     if (fontsLoaded) hideSplash().catch(() => null);
@@ -21,7 +21,7 @@ export function App() {
     // Around the loader too, so that the safe area is known when the first screen needs it.
     <SafeAreaProvider>
       <StatusBar barStyle="light-content" />
-      {RunningApp && fontsLoaded ? <RunningApp state={state} loader={<Loader />} /> : <Loader />}
+      {AppContent && fontsLoaded ? <AppContent state={state} loader={<Loader />} /> : <Loader />}
     </SafeAreaProvider>
   );
 }
@@ -31,7 +31,7 @@ export function App() {
  * Loading starts once `mayLoad` is true: earlier, it would slow down the reading of the stored
  * state.
  */
-function useLazyRunningApp(mayLoad: boolean) {
+function useLazyAppContent(mayLoad: boolean) {
   const [loaded, setLoaded] = useState<typeof import("./AppContent") | null>(null);
   useEffect(() => {
     if (mayLoad) void import("./AppContent").then(setLoaded);

@@ -29,7 +29,7 @@ export function DatabaseProblemScreen({
   onBeginAnew,
 }: DatabaseProblemScreenProps) {
   const { t } = useLang();
-  const askAnew = () =>
+  const confirmNewDatabase = () =>
     appAlert(t("db_anew_ask"), t("db_anew_body"), [
       { text: t("c_cancel"), style: "cancel" },
       { text: t("db_anew"), style: "destructive", onPress: onBeginAnew },
@@ -49,7 +49,7 @@ export function DatabaseProblemScreen({
           <AppButton title={t("db_retry")} onPress={onRetry} />
         )}
         {problem === "damaged" ? (
-          <AppButton variant="secondary" title={t("db_anew")} onPress={askAnew} />
+          <AppButton variant="secondary" title={t("db_anew")} onPress={confirmNewDatabase} />
         ) : null}
       </View>
     </ScreenRoot>

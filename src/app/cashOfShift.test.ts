@@ -67,12 +67,12 @@ test.each([
       kind: "EXPENSE",
     });
     await waitUntilQuiet(backend);
-    const mend = backend.answerAlways("*", { drop: "before" });
+    const endFailure = backend.answerAlways("*", { drop: "before" });
     pin = "222333";
     const counts = [await close()];
     await open();
     await topUp({ memberId: "MC101", amount: 7000, method: "Tunai" });
-    mend();
+    endFailure();
     pin = "111222";
     backend.answerNext(OPENING, { status: 503 });
     for (let run = 0; run < 4; run += 1) {
@@ -90,16 +90,16 @@ test.each([
  * Sells a coffee by QRIS, and corrects the payment to card, which moves no cash. The backend
  * doesn't accept the correction until the returned function is called.
  */
-async function correctInVain(): Promise<() => void> {
+async function sellWithUnsentCorrection(): Promise<() => void> {
   const items = [{ id: "custom-1", name: "Kopi", basePrice: 20_000, qty: 1 }];
   const sale = { method: "QRIS", grandTotal: 20_000, clientId: uuidv7(), items };
   const { salesNum } = await saveAndQueueSale(sale);
   await pushUntilEmpty();
   await waitUntilQuiet(backend);
-  const mend = backend.answerAlways("POST order/finish", { status: 503 });
+  const endFailure = backend.answerAlways("POST order/finish", { status: 503 });
   await persistPayChangeDb(salesNum, "Debit BCA");
   await waitUntilQuiet(backend);
-  return mend;
+  return endFailure;
 }
 
 test.each([
@@ -116,22 +116,22 @@ test.each([
   ],
 ])(
   "an unsent payment correction of the last shift doesn't move the next shift's cash to another drawer: %s",
-  async (_, left, move) => {
+  async (_, expectedCash, moveCash) => {
     pin = "111222";
     await open();
-    const mend = await correctInVain();
+    const endFailure = await sellWithUnsentCorrection();
     const counts = [await close()];
     await open();
-    await move();
+    await moveCash();
     await pushUntilEmpty();
     await waitUntilQuiet(backend);
-    mend();
+    endFailure();
     for (let run = 0; run < 4; run += 1) {
       await pushUntilEmpty();
       await waitUntilQuiet(backend);
     }
     counts.push(await close());
-    expect(counts).toEqual([100_000, left]);
+    expect(counts).toEqual([100_000, expectedCash]);
     const { sessions } = backend.merchant.cashRegister;
     expect(sessions.map((drawer) => expectedThere(drawer, backend.merchant))).toEqual(counts);
   },
@@ -140,7 +140,7 @@ test.each([
 test("the count is sent although a payment correction of its shift always fails", async () => {
   pin = "111222";
   await open();
-  await correctInVain();
+  await sellWithUnsentCorrection();
   await close();
   for (let run = 0; run < 15; run += 1) {
     await pushUntilEmpty();

@@ -12,7 +12,7 @@ import "./wiring";
 const MENU = "merchant/pos/menu";
 
 /** The timers stay real: the test fakes only the date. */
-const REAL = [
+const REAL_TIMERS = [
   "setTimeout",
   "clearTimeout",
   "setInterval",
@@ -25,7 +25,7 @@ const REAL = [
 
 let backend: DemoBackend;
 beforeEach(async () => {
-  jest.useFakeTimers({ now: new Date(2026, 11, 22, 20), doNotFake: [...REAL] });
+  jest.useFakeTimers({ now: new Date(2026, 11, 22, 20), doNotFake: [...REAL_TIMERS] });
   backend = await connectTill();
 });
 afterEach(async () => {
@@ -35,17 +35,17 @@ afterEach(async () => {
   await backend.close();
 });
 
-const ask = () => apiFetchWithTimeout("api/merchant/profile", { method: "GET" });
+const sendAnyRequest = () => apiFetchWithTimeout("api/merchant/profile", { method: "GET" });
 
 test("the merchant's settings are read even if the stored session is found only after the start", async () => {
-  await ask();
+  await sendAnyRequest();
   await waitUntil(() => backend.requests.some(({ path }) => path.endsWith("pos-config")));
 });
 
 test("the first request of each day pulls the prices again; after that only a failed list is pulled again", async () => {
   const countPulls = (path: string) =>
     backend.requests.filter((each) => each.path.endsWith(path) && each.status === 200).length;
-  await ask();
+  await sendAnyRequest();
   await pullMasterDataDaily();
   const dish = backend.merchant.catalogue.items.find(({ name }) => name === "Rawon");
   if (!dish) throw new Error("There is no Rawon.");
@@ -62,7 +62,7 @@ test("the first request of each day pulls the prices again; after that only a fa
 
   jest.setSystemTime(new Date(2026, 11, 23, 8));
   backend.answerNext(`GET ${ApiPath.pullPromotion}`, { status: 503, body: {} });
-  await ask();
+  await sendAnyRequest();
   await waitUntil(() => countPulls(ApiPath.pullMenuOnline) === 2);
   const sql = "SELECT price FROM ms_menu WHERE menuName = 'Rawon'";
   expect((await queryFirst<{ price: number }>(sql))?.price).toBe(dish.price);

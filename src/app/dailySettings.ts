@@ -13,15 +13,15 @@ import { pullUnlessPulledToday } from "../sync/pull/pullMaster";
 
 // When the merchant's settings were last requested, in milliseconds; 0 if not since the app
 // started.
-let lastRead = 0;
+let settingsRequestedAt = 0;
 
 /**
  * Reads from the backend: the terminal's configuration, the merchant's type, and whether delivery
  * and tips are offered. Doesn't wait for the answers.
  */
 export function readMerchantSettings(terminalId: string): void {
-  lastRead = Date.now();
-  void read("store the terminal's settings", () => syncPosConfigFromServer(terminalId));
+  settingsRequestedAt = Date.now();
+  void readOrRetryLater("store the terminal's settings", () => syncPosConfigFromServer(terminalId));
   syncMerchantTypeFromProfile().catch(logAndReturn("store the merchant's type"));
 }
 
@@ -30,7 +30,7 @@ export function readMerchantSettings(terminalId: string): void {
  * pulled today.
  */
 export function pullMasterDataDaily(): Promise<void> {
-  return read("pull the master data", () => pullUnlessPulledToday().then(() => true));
+  return readOrRetryLater("pull the master data", () => pullUnlessPulledToday().then(() => true));
 }
 
 /**
@@ -39,10 +39,10 @@ export function pullMasterDataDaily(): Promise<void> {
  */
 export function readMerchantSettingsDaily(): void {
   const terminalId = getSession()?.terminalId;
-  if (!terminalId || shopDayOf(lastRead) === shopDayOf(Date.now())) return;
+  if (!terminalId || shopDayOf(settingsRequestedAt) === shopDayOf(Date.now())) return;
   // Skipped on the first call after the start: `useAppServices` pulls the master data itself, once
   // the database has its first rows.
-  if (lastRead > 0) {
+  if (settingsRequestedAt > 0) {
     // The pauses after failed reads may be a day long by now. On a new day they begin anew.
     retryPauses.clear();
     void pullMasterDataDaily();
@@ -60,7 +60,7 @@ const failedReads = new Map<string, BackendRead>();
 
 /** For each repeated read: how long it must pause before the next try, and when that pause ends. */
 const retryPauses = new Map<string, { ms: number; until: number }>();
-const FIRST_REST_MS = 30_000;
+const FIRST_RETRY_PAUSE_MS = 30_000;
 
 /**
  * Repeats the failed reads whose pause is over. Call it when the backend has answered a request.
@@ -68,11 +68,11 @@ const FIRST_REST_MS = 30_000;
  */
 export function retryFailedReads(): void {
   for (const [what, reading] of [...failedReads]) {
-    const rest = retryPauses.get(what);
-    if (rest && Date.now() < rest.until) continue;
-    const ms = rest ? Math.min(DAY_MS, 2 * rest.ms) : FIRST_REST_MS;
+    const pause = retryPauses.get(what);
+    if (pause && Date.now() < pause.until) continue;
+    const ms = pause ? Math.min(DAY_MS, 2 * pause.ms) : FIRST_RETRY_PAUSE_MS;
     retryPauses.set(what, { ms, until: Date.now() + ms });
-    void read(what, reading);
+    void readOrRetryLater(what, reading);
   }
 }
 
@@ -82,7 +82,7 @@ export function clearFailedReads(): void {
   retryPauses.clear();
 }
 
-async function read(what: string, reading: BackendRead): Promise<void> {
+async function readOrRetryLater(what: string, reading: BackendRead): Promise<void> {
   failedReads.delete(what);
   if (!(await reading().catch(logAndReturn(what, false)))) failedReads.set(what, reading);
 }

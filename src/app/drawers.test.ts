@@ -63,7 +63,7 @@ afterEach(async () => {
   await backend.close();
 });
 
-const drawers = () =>
+const listBackendDrawers = () =>
   backend.merchant.cashRegister.sessions.map(({ openingCash, actualCash, status }) => ({
     openingCash,
     actualCash,
@@ -96,21 +96,21 @@ async function sell(total: number): Promise<string> {
 let pin = "111222";
 
 function cutNetwork(): () => void {
-  const mend = backend.answerAlways("*", { drop: "before" });
+  const restoreNetwork = backend.answerAlways("*", { drop: "before" });
   pin = "222333";
   return () => {
     pin = "111222";
-    mend();
+    restoreNetwork();
   };
 }
 
 test("shifts that were worked during an outage arrive with their counts", async () => {
-  const mend = cutNetwork();
+  const restoreNetwork = cutNetwork();
   await open(100_000);
   await sell(97_700);
   await close(197_700);
   await open(50_000);
-  mend();
+  restoreNetwork();
   backend.answerNext("POST api/merchant/cash-registers/sessions/{sessionId}/close", {
     drop: "before",
   });
@@ -119,7 +119,7 @@ test("shifts that were worked during an outage arrive with their counts", async 
     await pushAll();
     await waitUntilQuiet(backend);
   }
-  expect(drawers()).toEqual([
+  expect(listBackendDrawers()).toEqual([
     { openingCash: 100_000, actualCash: 197_700, status: "CLOSED" },
     { openingCash: 50_000, actualCash: undefined, status: "OPEN" },
   ]);
@@ -128,14 +128,14 @@ test("shifts that were worked during an outage arrive with their counts", async 
 });
 
 test("a new shift gets a drawer of its own although yesterday's count is still unsent", async () => {
-  const mend = cutNetwork();
+  const restoreNetwork = cutNetwork();
   await open(100_000);
   await close(300_000);
-  mend();
+  restoreNetwork();
   await open(50_000);
   await pushAll();
   await waitUntilQuiet(backend);
-  expect(drawers()).toEqual([
+  expect(listBackendDrawers()).toEqual([
     { openingCash: 100_000, actualCash: 300_000, status: "PENDING_REVIEW" },
     { openingCash: 50_000, actualCash: undefined, status: "OPEN" },
   ]);
@@ -144,21 +144,25 @@ test("a new shift gets a drawer of its own although yesterday's count is still u
 });
 
 test("a drawer is opened in the backend even if the app ended before the queue was stored", async () => {
-  const mend = cutNetwork();
+  const restoreNetwork = cutNetwork();
   await open(300_000);
   keepOnlyItems([]);
-  mend();
+  restoreNetwork();
   await queueStoredEntries();
   await pushUntilEmpty();
-  expect(drawers()).toEqual([{ openingCash: 300_000, actualCash: undefined, status: "OPEN" }]);
+  expect(listBackendDrawers()).toEqual([
+    { openingCash: 300_000, actualCash: undefined, status: "OPEN" },
+  ]);
 
   await close(300_000);
-  expect(drawers()).toEqual([{ openingCash: 300_000, actualCash: 300_000, status: "CLOSED" }]);
+  expect(listBackendDrawers()).toEqual([
+    { openingCash: 300_000, actualCash: 300_000, status: "CLOSED" },
+  ]);
   expect(await listStoredEntries()).toEqual([]);
 });
 
 test("a count follows its sales even if the app ended before the count was listed as pending", async () => {
-  const mend = cutNetwork();
+  const restoreNetwork = cutNetwork();
   await open(300_000);
   await sell(97_700);
   const { openShift: shift } = await loadShiftCash();
@@ -166,11 +170,13 @@ test("a count follows its sales even if the app ended before the count was liste
   await removeItem("tamboru.be.pendingCashCloses");
   const { count } = createClosingEntries({ shiftId: shift?.id ?? "", cash: 397_700, note: "" });
   await storeEntry(count, getDb());
-  mend();
+  restoreNetwork();
   await queueStoredEntries();
   await pushUntilEmpty();
   await waitUntilQuiet(backend);
-  expect(drawers()).toEqual([{ openingCash: 300_000, actualCash: 397_700, status: "CLOSED" }]);
+  expect(listBackendDrawers()).toEqual([
+    { openingCash: 300_000, actualCash: 397_700, status: "CLOSED" },
+  ]);
   expect(await listStoredEntries()).toEqual([]);
 });
 
@@ -180,15 +186,15 @@ test("after a count is approved offline, the next one is offered for approval; o
     await close(counted);
   }
   signIn(backend, "ratna");
-  const mend = cutNetwork();
+  const restoreNetwork = cutNetwork();
   await approveCount("501", "Ya");
   expect(await getPendingReviewSid()).toBe("502");
   await approveCount("502", "Ya");
   expect(await getPendingReviewSid()).toBe("501");
-  mend();
+  restoreNetwork();
   await pushUntilEmpty();
   expect(await getPendingReviewSid()).toBeNull();
-  expect(drawers()).toMatchObject([{ status: "CLOSED" }, { status: "CLOSED" }]);
+  expect(listBackendDrawers()).toMatchObject([{ status: "CLOSED" }, { status: "CLOSED" }]);
 });
 
 test("a shift's takings by payment method are sent only once", async () => {
@@ -196,8 +202,8 @@ test("a shift's takings by payment method are sent only once", async () => {
   await sell(97_700);
   await close(397_700);
   await pushUntilEmpty();
-  const told = backend.merchant.received.filter(({ path }) => path === "v1/push/shift");
-  expect(told).toMatchObject([{ body: { table: "tr_shiftlogdetail", op: "insert" } }]);
+  const shiftPushes = backend.merchant.received.filter(({ path }) => path === "v1/push/shift");
+  expect(shiftPushes).toMatchObject([{ body: { table: "tr_shiftlogdetail", op: "insert" } }]);
   expect(listOutbox().filter(isUnsent)).toEqual([]);
 });
 
@@ -205,21 +211,25 @@ test("the count is sent after the sales that it includes", async () => {
   await open(300_000);
   await sell(97_700);
   await close(397_700);
-  expect(drawers()).toEqual([{ openingCash: 300_000, actualCash: 397_700, status: "CLOSED" }]);
+  expect(listBackendDrawers()).toEqual([
+    { openingCash: 300_000, actualCash: 397_700, status: "CLOSED" },
+  ]);
 });
 
 test("the count waits for sales and petty cash whose first request failed, whichever queue is sent first", async () => {
   await open(300_000);
-  const mend = cutNetwork();
+  const restoreNetwork = cutNetwork();
   await sell(97_700);
   const move = await createCashMoveEntry(-20_000, "Es batu");
   if (move) await sendCashMove(move);
   await close(377_700);
-  mend();
+  restoreNetwork();
   expect(await flushPendingCashCloses()).toMatchObject({ attempted: 0, remaining: 1 });
   await pushUntilEmpty();
   await waitUntilQuiet(backend);
-  expect(drawers()).toEqual([{ openingCash: 300_000, actualCash: 377_700, status: "CLOSED" }]);
+  expect(listBackendDrawers()).toEqual([
+    { openingCash: 300_000, actualCash: 377_700, status: "CLOSED" },
+  ]);
   expect(backend.merchant.cashRegister.sessions[0]?.movements).toMatchObject([{ amount: 20_000 }]);
 });
 
@@ -228,7 +238,7 @@ test("a sale that the backend refuses doesn't hold up the count", async () => {
   await sell(97_700);
   backend.answerAlways("POST api/merchant/orders/pos", { status: 422 });
   await close(397_700);
-  expect(drawers()).toMatchObject([{ actualCash: 397_700 }]);
+  expect(listBackendDrawers()).toMatchObject([{ actualCash: 397_700 }]);
 });
 
 test("a drawer belongs to the branch in which it was opened", async () => {
@@ -238,7 +248,7 @@ test("a drawer belongs to the branch in which it was opened", async () => {
   pin = "222333";
   await close(300_000);
   pin = "111222";
-  expect(drawers()).toMatchObject([{ status: "OPEN" }]);
+  expect(listBackendDrawers()).toMatchObject([{ status: "OPEN" }]);
   expect(await loadPendingCashCloses()).toEqual([]);
   setTerminal({ terminalCode: "KMGKSR1", branchId: "B001", branchName: "Kemang" });
   expect(await loadPendingCashCloses()).toMatchObject([{ sessionId: "501", actualCash: 300_000 }]);
@@ -277,14 +287,14 @@ test.each([
 });
 
 test("cash moved during an outage is counted at once, and reaches the backend before the count", async () => {
-  const mend = cutNetwork();
+  const restoreNetwork = cutNetwork();
   await open(100_000);
   await creditTopUpWhenConfirmed({ memberId: "MC101", amount: 50_000, method: "Tunai" });
   const expense = { account: "Bahan", note: "Es batu", photo: "", amount: -20_000 };
   await saveExpenseEntry({ ...expense, kind: "EXPENSE" });
   expect(calculateExpectedCash(await loadShiftCash())).toBe(130_000);
   await close(130_000);
-  mend();
+  restoreNetwork();
   await pushAll();
   await waitUntilQuiet(backend);
   const [drawer] = backend.merchant.cashRegister.sessions;
@@ -293,14 +303,14 @@ test("cash moved during an outage is counted at once, and reaches the backend be
 });
 
 test("a sale that is refunded in the next shift is in the first drawer, and its refund in the second", async () => {
-  const mend = cutNetwork();
+  const restoreNetwork = cutNetwork();
   await open(100_000);
   const salesNum = await sell(25_200);
   await close(125_200);
   await open(100_000);
   await persistVoidDb(salesNum, "Komplain");
-  mend();
-  await pushes(4);
+  restoreNetwork();
+  await pushRepeatedly(4);
   expect(await retryVoid(salesNum, async () => pin)).toBe(true);
   const { sessions } = backend.merchant.cashRegister;
   expect(sessions.map((drawer) => expectedThere(drawer, backend.merchant))).toEqual([
@@ -309,24 +319,24 @@ test("a sale that is refunded in the next shift is in the first drawer, and its 
 });
 
 test("an expense is booked in its own drawer although many other rows are queued", async () => {
-  const mend = cutNetwork();
+  const restoreNetwork = cutNetwork();
   await open(100_000);
   for (let n = 0; n < 210; n += 1) await enqueueOutboxPhysical("tr_voidtrail", `${n}`, "insert");
   const expense = { account: "Bahan", note: "Es batu", photo: "", amount: -20_000 };
   await saveExpenseEntry({ ...expense, kind: "EXPENSE" });
   await close(80_000);
   await open(50_000);
-  mend();
+  restoreNetwork();
   // One failed request must not move the expense to the next drawer either.
   backend.answerNext("POST v1/push/branch-expenses", { status: 503 });
-  await pushes(3);
+  await pushRepeatedly(3);
   const { sessions } = backend.merchant.cashRegister;
   expect(sessions.map((drawer) => expectedThere(drawer, backend.merchant))).toEqual([
     80_000, 50_000,
   ]);
 });
 
-async function pushes(runs: number): Promise<void> {
+async function pushRepeatedly(runs: number): Promise<void> {
   for (let run = 0; run < runs; run += 1) {
     await pushUntilEmpty();
     await waitUntilQuiet(backend);
@@ -337,13 +347,13 @@ test("a refused sale that was voided holds up no drawer", async () => {
   await open(300_000);
   backend.answerAlways("POST api/merchant/orders/pos", { status: 422 });
   const salesNum = await sell(97_700);
-  await pushes(1);
+  await pushRepeatedly(1);
   await persistVoidDb(salesNum, "Ditolak");
   await waitUntilQuiet(backend);
   await close(300_000);
   await open(100_000);
-  await pushes(1);
-  expect(drawers()).toMatchObject([{ actualCash: 300_000 }, { status: "OPEN" }]);
+  await pushRepeatedly(1);
+  expect(listBackendDrawers()).toMatchObject([{ actualCash: 300_000 }, { status: "OPEN" }]);
 });
 
 test("an unsent payment that needs a PIN doesn't hold up the count when its sale is voided in the next shift", async () => {
@@ -351,14 +361,14 @@ test("an unsent payment that needs a PIN doesn't hold up the count when its sale
   const settings = backend.merchant.branches[0]?.posConfig.posBehaviorSettings;
   if (settings) settings.requirePinForPayment = true;
   const salesNum = await sell(97_700);
-  await pushes(2);
+  await pushRepeatedly(2);
   await close(397_700);
   await open(300_000);
   await persistVoidDb(salesNum, "Salah", undefined, async () => pin);
   await waitUntilQuiet(backend);
   await close(202_300);
-  await pushes(3);
-  expect(drawers()).toMatchObject([{ actualCash: 397_700 }, { actualCash: 202_300 }]);
+  await pushRepeatedly(3);
+  expect(listBackendDrawers()).toMatchObject([{ actualCash: 397_700 }, { actualCash: 202_300 }]);
 });
 
 test("a count that the backend refuses because of an unpaid order stays in the queue and is sent again", async () => {
@@ -366,28 +376,28 @@ test("a count that the backend refuses because of an unpaid order stays in the q
   const settings = backend.merchant.branches[0]?.posConfig.posBehaviorSettings;
   if (settings) settings.requirePinForPayment = true;
   await sell(97_700);
-  await pushes(2);
+  await pushRepeatedly(2);
   await close(397_700);
-  expect(drawers()).toMatchObject([{ status: "OPEN" }]);
+  expect(listBackendDrawers()).toMatchObject([{ status: "OPEN" }]);
   const [held] = await loadPendingCashCloses();
   expect(held).toMatchObject({ actualCash: 397_700, hasOpenOrders: true });
   if (settings) settings.requirePinForPayment = false;
-  await pushes(2);
-  expect(drawers()).toMatchObject([{ actualCash: 397_700, status: "CLOSED" }]);
+  await pushRepeatedly(2);
+  expect(listBackendDrawers()).toMatchObject([{ actualCash: 397_700, status: "CLOSED" }]);
 });
 
 test("a drawer is opened with the first push although the clock was set back after the opening", async () => {
-  const mend = cutNetwork();
+  const restoreNetwork = cutNetwork();
   await open(300_000);
   const hourAhead = new Date(Date.now() + 3_600_000).toISOString();
   for (const item of listOutbox()) item.createdAt = hourAhead;
   const move = await createCashMoveEntry(-20_000, "Es batu");
   if (move) await sendCashMove(move);
   await waitUntilQuiet(backend);
-  mend();
+  restoreNetwork();
   await pushAll();
   await pushAll();
-  expect(drawers()).toHaveLength(1);
+  expect(listBackendDrawers()).toHaveLength(1);
 });
 
 test("cash that moves before the backend has answered the opening is booked in that drawer", async () => {
@@ -395,14 +405,14 @@ test("cash that moves before the backend has answered the opening is booked in t
   expect(await openShift({ pin, openingCash: 100_000, note: "" })).toEqual({ ok: true });
   await creditTopUpAtOnce({ memberId: "MC101", amount: 50_000, method: "Tunai" });
   await new Promise((resolve) => setTimeout(resolve, 400));
-  await pushes(2);
+  await pushRepeatedly(2);
   expect(listOutbox().filter(isUnsent)).toEqual([]);
   const [drawer] = backend.merchant.cashRegister.sessions;
   expect(drawer && expectedThere(drawer, backend.merchant)).toBe(150_000);
 });
 
 test("the refund of a bill that was paid in parts is taken from the drawer of the shift that refunds it", async () => {
-  const mend = cutNetwork();
+  const restoreNetwork = cutNetwork();
   await open(100_000);
   const items = [{ id: "custom-1", name: "Kopi", basePrice: 50_000, qty: 1 }];
   const { salesNum } = await saveAndQueueSale({
@@ -419,10 +429,10 @@ test("the refund of a bill that was paid in parts is taken from the drawer of th
   await close(150_000);
   await open(100_000);
   await persistVoidDb(salesNum, "Komplain");
-  mend();
-  await pushes(4);
+  restoreNetwork();
+  await pushRepeatedly(4);
   await retryVoid(salesNum, async () => pin);
-  await pushes(2);
+  await pushRepeatedly(2);
   const { sessions } = backend.merchant.cashRegister;
   expect(sessions.map((drawer) => expectedThere(drawer, backend.merchant))).toEqual([
     150_000, 50_000,
@@ -440,7 +450,7 @@ test("closing a colleague's shift clocks nobody out; closing their own clocks th
     VALUES ('in', '${sekar}', 'absen', '${new Date().toISOString()}')`);
   await close(100_000);
   expect(atWork()).toEqual([bima, sekar]);
-  expect(drawers()).toMatchObject([{ actualCash: 100_000, status: "CLOSED" }]);
+  expect(listBackendDrawers()).toMatchObject([{ actualCash: 100_000, status: "CLOSED" }]);
   await open(100_000);
   await close(100_000);
   expect(atWork()).toEqual([bima]);

@@ -75,7 +75,7 @@ async function workShift(openingCash: number): Promise<void> {
   await closeShift({ pin: PIN, cash, countedCash: openingCash + 120_000, note: "" });
 }
 
-const arrived = () => {
+const countArrived = () => {
   const { cashRegister, orders, floor, received } = backend.merchant;
   const { sessions } = cashRegister;
   return {
@@ -88,9 +88,9 @@ const arrived = () => {
   };
 };
 
-const ALL = { drawers: 2, counts: 2, sales: 12, paid: 12, topUps: 2, expenses: 2 };
+const ALL_ARRIVED = { drawers: 2, counts: 2, sales: 12, paid: 12, topUps: 2, expenses: 2 };
 
-test.each<[RouteOrAll, Partial<typeof ALL>]>([
+test.each<[RouteOrAll, Partial<typeof ALL_ARRIVED>]>([
   ["POST order/finish", {}],
   ["POST api/merchant/orders/pos", { sales: 0, paid: 0 }],
   ["POST api/merchant/orders/pos/payment", { paid: 0 }],
@@ -102,13 +102,13 @@ test.each<[RouteOrAll, Partial<typeof ALL>]>([
 ])(
   "everything that doesn't depend on one route arrives although that route always fails: %s",
   async (route, missing) => {
-    const mend = backend.answerAlways("*", { drop: "before" });
+    const endFailure = backend.answerAlways("*", { drop: "before" });
     await workShift(100_000);
     await workShift(50_000);
-    mend();
+    endFailure();
     backend.answerAlways(route, { status: 500 });
-    await pushes(12);
-    expect(arrived()).toEqual({ ...ALL, ...missing });
+    await pushRepeatedly(12);
+    expect(countArrived()).toEqual({ ...ALL_ARRIVED, ...missing });
   },
 );
 
@@ -119,68 +119,68 @@ test.each<RouteOrAll>([
 ])(
   "each drawer gets its own cash although requests to %s time out again and again",
   async (route) => {
-    const mend = backend.answerAlways("*", { drop: "before" });
+    const endFailure = backend.answerAlways("*", { drop: "before" });
     await workShift(100_000);
     await workShift(50_000);
-    mend();
-    const mendLine = backend.answerAlways(route, { drop: "before" });
-    await pushes(6);
-    mendLine();
-    await pushes(4);
-    expect(arrived()).toEqual(ALL);
-    expect(cashThere()).toEqual([220_000, 170_000]);
+    endFailure();
+    const endTimeouts = backend.answerAlways(route, { drop: "before" });
+    await pushRepeatedly(6);
+    endTimeouts();
+    await pushRepeatedly(4);
+    expect(countArrived()).toEqual(ALL_ARRIVED);
+    expect(listBackendDrawerCash()).toEqual([220_000, 170_000]);
   },
 );
 
 test("when the backend never accepts the opening of one drawer, the next drawer's top-up doesn't go to the former one", async () => {
-  let mend = backend.answerAlways("*", { drop: "before" });
+  let endFailure = backend.answerAlways("*", { drop: "before" });
   await openShift({ pin: PIN, openingCash: 100_000, note: "" });
   await closeShift({ pin: PIN, cash: await loadShiftCash(), countedCash: 100_000, note: "" });
   const { fetch } = globalThis;
   const failing = jest.spyOn(globalThis, "fetch").mockImplementation(async (address, request) => {
-    const isIt = String(request?.body).includes('"openingCash":100000');
-    return isIt ? new Response("{}", { status: 500 }) : fetch(address, request);
+    const isFirstOpening = String(request?.body).includes('"openingCash":100000');
+    return isFirstOpening ? new Response("{}", { status: 500 }) : fetch(address, request);
   });
-  mend();
-  await pushes(5);
-  mend = backend.answerAlways("*", { drop: "before" });
+  endFailure();
+  await pushRepeatedly(5);
+  endFailure = backend.answerAlways("*", { drop: "before" });
   await openShift({ pin: PIN, openingCash: 50_000, note: "" });
   await creditTopUpAtOnce({ memberId: "MC101", amount: 50_000, method: "Tunai" });
-  mend();
-  await pushes(4);
+  endFailure();
+  await pushRepeatedly(4);
   failing.mockRestore();
-  expect(cashThere()).toEqual([100_000]);
+  expect(listBackendDrawerCash()).toEqual([100_000]);
 });
 
 test("when the session is refused while an order is open, the drawers are sent after the next sign-in", async () => {
-  const mend = backend.answerAlways("*", { drop: "before" });
+  const endFailure = backend.answerAlways("*", { drop: "before" });
   await workShift(100_000);
   await workShift(50_000);
-  mend();
-  const letGo = holdSession();
+  endFailure();
+  const releaseSession = holdSession();
   saveSession({ ...signIn(backend), authToken: "expired", refreshToken: "expired" });
-  await pushes(5);
+  await pushRepeatedly(5);
   signIn(backend);
-  letGo();
-  await pushes(4);
-  expect(cashThere()).toEqual([220_000, 170_000]);
+  releaseSession();
+  await pushRepeatedly(4);
+  expect(listBackendDrawerCash()).toEqual([220_000, 170_000]);
 });
 
 test("all sales arrive in the right drawer although the tablet's clock was a day ahead in the first shift", async () => {
-  const mend = backend.answerAlways("*", { drop: "before" });
+  const endFailure = backend.answerAlways("*", { drop: "before" });
   await workShift(100_000);
   const ahead = new Date(Date.now() + 86_400_000).toISOString();
   for (const item of listOutbox()) item.createdAt = ahead;
   await exec(`UPDATE tr_kvoprocessqueue SET createdAt = '${ahead}'`);
   await workShift(50_000);
-  mend();
-  await pushes(4);
-  expect(arrived()).toEqual(ALL);
-  expect(cashThere()).toEqual([220_000, 170_000]);
+  endFailure();
+  await pushRepeatedly(4);
+  expect(countArrived()).toEqual(ALL_ARRIVED);
+  expect(listBackendDrawerCash()).toEqual([220_000, 170_000]);
 });
 
 test("a drawer that the backend never opens doesn't hold up the next shift, even with petty cash", async () => {
-  const mend = backend.answerAlways("*", { drop: "before" });
+  const endFailure = backend.answerAlways("*", { drop: "before" });
   await openShift({ pin: PIN, openingCash: 100_000, note: "" });
   const [opening] = findUnsentItems("be-cash-open");
   if (opening) opening.payload.openingCash = -1;
@@ -188,39 +188,46 @@ test("a drawer that the backend never opens doesn't hold up the next shift, even
   await saveExpenseEntry({ ...ice, kind: "PETTY_CASH" });
   await closeShift({ pin: PIN, cash: await loadShiftCash(), countedCash: 90_000, note: "" });
   await workShift(50_000);
-  mend();
-  await pushes(4);
-  expect(arrived()).toEqual({ drawers: 1, counts: 1, sales: 6, paid: 6, topUps: 1, expenses: 2 });
+  endFailure();
+  await pushRepeatedly(4);
+  expect(countArrived()).toEqual({
+    drawers: 1,
+    counts: 1,
+    sales: 6,
+    paid: 6,
+    topUps: 1,
+    expenses: 2,
+  });
 });
 
 test("when dishes of one sale are refunded in two shifts, each refund is taken from its own drawer", async () => {
-  const mend = backend.answerAlways("*", { drop: "before" });
+  const endFailure = backend.answerAlways("*", { drop: "before" });
   await openShift({ pin: PIN, openingCash: 100_000, note: "" });
   const salesNum = await sell(20_000);
   await persistVoid(salesNum, [{ id: "custom-1", qty: 1 }], "Salah input");
   await closeShift({ pin: PIN, cash: await loadShiftCash(), countedCash: 110_000, note: "" });
   await openShift({ pin: PIN, openingCash: 50_000, note: "" });
   await persistVoid(salesNum, [{ id: "custom-2", qty: 1 }], "Komplain");
-  mend();
-  await pushes(5);
-  expect(cashThere()).toEqual([110_000, 40_000]);
+  endFailure();
+  await pushRepeatedly(5);
+  expect(listBackendDrawerCash()).toEqual([110_000, 40_000]);
 });
 
 test("a dish that was sold in an earlier shift is refunded from the present drawer", async () => {
-  let mend = backend.answerAlways("*", { drop: "before" });
+  let endFailure = backend.answerAlways("*", { drop: "before" });
   await openShift({ pin: PIN, openingCash: 100_000, note: "" });
   const salesNum = await sell(20_000);
-  mend();
-  await pushes(3);
-  mend = backend.answerAlways("*", { drop: "before" });
+  endFailure();
+  await pushRepeatedly(3);
+  endFailure = backend.answerAlways("*", { drop: "before" });
   // This refund is still unsent, so the next drawer isn't opened in the backend yet.
   await persistVoid(await sell(20_000), [{ id: "custom-1", qty: 1 }], "Salah input");
   await closeShift({ pin: PIN, cash: await loadShiftCash(), countedCash: 130_000, note: "" });
   await openShift({ pin: PIN, openingCash: 50_000, note: "" });
   await persistVoid(salesNum, [{ id: "custom-1", qty: 1 }], "Komplain");
-  mend();
-  await pushes(5);
-  expect(cashThere()).toEqual([130_000, 40_000]);
+  endFailure();
+  await pushRepeatedly(5);
+  expect(listBackendDrawerCash()).toEqual([130_000, 40_000]);
 });
 
 test.each([
@@ -230,40 +237,40 @@ test.each([
   "sales go to the right drawer although the backend can't open it for a while: %j",
   async (trouble) => {
     retryTiming.betweenTriesMs = trouble.betweenTriesMs;
-    let mend = backend.answerAlways("*", { drop: "before" });
+    let endFailure = backend.answerAlways("*", { drop: "before" });
     await openShift({ pin: PIN, openingCash: 100_000, note: "" });
-    mend();
+    endFailure();
     const route = "POST api/merchant/cash-registers/sessions";
-    mend = backend.answerAlways(route, { status: trouble.status });
+    endFailure = backend.answerAlways(route, { status: trouble.status });
     for (let guest = 0; guest < 4; guest += 1) {
       await sell(20_000);
-      await pushes(2);
+      await pushRepeatedly(2);
     }
-    mend();
-    await pushes(3);
+    endFailure();
+    await pushRepeatedly(3);
     retryTiming.betweenTriesMs = 0;
-    expect(cashThere()).toEqual([180_000]);
+    expect(listBackendDrawerCash()).toEqual([180_000]);
   },
 );
 
 test("the next shift's payments arrive although the backend never accepts member deposits", async () => {
-  const mend = backend.answerAlways("*", { drop: "before" });
+  const endFailure = backend.answerAlways("*", { drop: "before" });
   await openShift({ pin: PIN, openingCash: 100_000, note: "" });
   for (const spent of ["D1", "D2", "D3"]) await enqueueOutbox("tr_memberdeposit", spent, "insert");
   await creditTopUpAtOnce({ memberId: "MC101", amount: 50_000, method: "Tunai" });
   await closeShift({ pin: PIN, cash: await loadShiftCash(), countedCash: 150_000, note: "" });
   await openShift({ pin: PIN, openingCash: 50_000, note: "" });
   await sell(30_000);
-  mend();
+  endFailure();
   backend.answerAlways("POST member-deposit-withdrawal/topup", { status: 503 });
-  await pushes(12);
-  expect(arrived()).toMatchObject({ drawers: 2, paid: 1 });
+  await pushRepeatedly(12);
+  expect(countArrived()).toMatchObject({ drawers: 2, paid: 1 });
 });
 
-const cashThere = () =>
+const listBackendDrawerCash = () =>
   backend.merchant.cashRegister.sessions.map((drawer) => expectedThere(drawer, backend.merchant));
 
-async function pushes(runs: number): Promise<void> {
+async function pushRepeatedly(runs: number): Promise<void> {
   for (let run = 0; run < runs; run += 1) {
     await pushAll();
     await flushPendingCashCloses();

@@ -34,11 +34,11 @@ test("what couldn't be read at the first sign-in is read after the backend's nex
   await new Promise((resolve) => setTimeout(resolve, 50));
   await apiFetchWithTimeout("api/merchant/profile", { method: "GET" });
   let users = 0;
-  const isAllThere = () => users > 1 && getCachedCurrency().code === "AUD";
+  const isEverythingRead = () => users > 1 && getCachedCurrency().code === "AUD";
   const count = setInterval(async () => {
     users = (await query("SELECT id FROM ms_posuser")).length;
   }, 20);
-  await waitUntil(isAllThere).finally(async () => {
+  await waitUntil(isEverythingRead).finally(async () => {
     clearInterval(count);
     logout();
     applyAutoSyncPrefs({ auto: false, wifiOnly: false });

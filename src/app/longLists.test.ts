@@ -16,7 +16,7 @@ import { pullOnlineSales } from "../shop/onlineOrders/pullOrders";
 import { loadFromApi } from "../shop/vouchers/promotionList";
 import { fetchVouchers, loadVouchersFromSqlite } from "../shop/vouchers/voucherList";
 
-const ACCOUNTS = "tamboru.expense.coa";
+const ACCOUNTS_KEY = "tamboru.expense.coa";
 
 let backend: DemoBackend;
 beforeEach(async () => {
@@ -24,7 +24,7 @@ beforeEach(async () => {
   backend = await connectDevice();
   signIn(backend);
   await initDb();
-  await removeItem(ACCOUNTS);
+  await removeItem(ACCOUNTS_KEY);
   await exec("DELETE FROM ms_voucher; DELETE FROM tr_saleshead; DELETE FROM ms_coa");
 });
 afterEach(() => backend.close());
@@ -71,17 +71,17 @@ test.each<Case>([
     async () => (await createServerHistoryLoader()("MC7", "Dewi")).map(({ id }) => id).sort(),
   ],
 ])("all pages of %s are shown", async (route, first, second, read) => {
-  const script = (...answers: Parameters<DemoBackend["answerNext"]>[1][]) => {
+  const scriptAnswers = (...answers: Parameters<DemoBackend["answerNext"]>[1][]) => {
     for (const answer of answers) backend.answerNext(`GET ${route}`, answer);
   };
-  script(page(first), page(second));
+  scriptAnswers(page(first), page(second));
   expect(await read()).toEqual(["A1", "A2"]);
 
   if (route === "main/get-promotion" || route === "main/get-member") return;
   await exec(`INSERT INTO ms_voucher (id, voucherCode, amount, quota) VALUES ('2', 'A2', 1, 1);
     INSERT INTO tr_saleshead (salesNum, memberId, grandTotal) VALUES ('A2', 'MC7', 5)`);
-  await setJSON(ACCOUNTS, ["A2"]);
-  script(page(first), { drop: "before" });
+  await setJSON(ACCOUNTS_KEY, ["A2"]);
+  scriptAnswers(page(first), { drop: "before" });
   expect(await read()).toEqual(["A1", "A2"]);
 });
 
@@ -102,8 +102,8 @@ test("a guest's new order is found on whatever page of the sales it is", async (
   for (const answer of sales) backend.answerNext(route, answer);
   const codes = (orders: readonly OnlineOrderRow[] | null) => orders?.map(({ code }) => code);
   expect(codes(await pullOnlineSales())).toEqual(["OLD-1", "NEW-1", "NEW-2"]);
-  const asked = backend.requests.filter(({ path }) => path === "main/get-sales");
-  expect(asked.map(({ query }) => Boolean(query.since))).toEqual([false, true, true]);
+  const salesRequests = backend.requests.filter(({ path }) => path === "main/get-sales");
+  expect(salesRequests.map(({ query }) => Boolean(query.since))).toEqual([false, true, true]);
 
   for (const answer of [...sales.slice(0, 2), { drop: "before" } as const])
     backend.answerNext(route, answer);

@@ -23,12 +23,12 @@ afterAll(async () => {
   await backend.close();
 });
 
-async function until(isSo: () => boolean): Promise<void> {
-  while (!isSo()) await new Promise((resolve) => setTimeout(resolve, 20));
+async function waitUntil(isFulfilled: () => boolean): Promise<void> {
+  while (!isFulfilled()) await new Promise((resolve) => setTimeout(resolve, 20));
 }
 
 /** Adds a guest's order to the backend, without a live message about it. */
-function order(orderNumber: string, createdAt = new Date().toISOString()): void {
+function placeOrder(orderNumber: string, createdAt = new Date().toISOString()): void {
   const { orders } = backend.merchant;
   const items = [{ name: "Kopi", quantity: 1, unitPrice: 18_000, notes: "" }];
   const id = nextOrderId(orders);
@@ -37,35 +37,35 @@ function order(orderNumber: string, createdAt = new Date().toISOString()): void 
 }
 
 test("online orders that were placed during a short outage are announced once the till is connected again", async () => {
-  const told = () =>
+  const listAnnouncedOrders = () =>
     unitNotifications.shown
       .filter(({ title }) => title === "New online order")
       .map(({ body }) => body);
   // This order is 20 hours old and was never accepted, so it must not be announced.
-  order("TO-7", new Date(Date.now() - 20 * 3_600_000).toISOString());
+  placeOrder("TO-7", new Date(Date.now() - 20 * 3_600_000).toISOString());
   // An order of yesterday had the same number as one of today.
   const orderedAt = new Date(Date.now() - 24 * 3_600_000).toISOString();
   markOrdersKnown([{ code: "TO-8", orderedAt }]);
   startRealtime();
-  await until(getWsConnected);
+  await waitUntil(getWsConnected);
   backend.merchant.events.publish({ type: "online-order-incoming", payload: { code: "TO-1201" } });
-  await until(() => told().length === 1);
+  await waitUntil(() => listAnnouncedOrders().length === 1);
   for (const code of ["TO-8", "TO-9"]) {
     backend.cutChannels();
-    order(code);
-    await until(() => told().includes(code));
+    placeOrder(code);
+    await waitUntil(() => listAnnouncedOrders().includes(code));
   }
   // The backend may need some seconds after an outage.
   backend.answerNext("GET api/merchant/orders/active", { status: 503 });
-  order("TO-10");
+  placeOrder("TO-10");
   await notifyOfMissedOrders();
-  await until(() => told().includes("TO-10"));
+  await waitUntil(() => listAnnouncedOrders().includes("TO-10"));
   // The long list of the branch's sales isn't needed for this, so it may fail.
-  const end = backend.answerAlways("GET main/get-sales", { status: 503 });
-  order("TO-11");
+  const endFailure = backend.answerAlways("GET main/get-sales", { status: 503 });
+  placeOrder("TO-11");
   await notifyOfMissedOrders();
-  await until(() => told().includes("TO-11"));
-  end();
-  expect(told()).toEqual(["TO-1201", "TO-8", "TO-9", "TO-10", "TO-11"]);
+  await waitUntil(() => listAnnouncedOrders().includes("TO-11"));
+  endFailure();
+  expect(listAnnouncedOrders()).toEqual(["TO-1201", "TO-8", "TO-9", "TO-10", "TO-11"]);
   expect(areOrdersUnseen()).toBe(true);
 }, 20_000);

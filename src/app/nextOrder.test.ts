@@ -14,13 +14,13 @@ import { handleLiveMessage } from "./notices";
 
 const rice = { id: "m2", name: "Nasi", basePrice: 50_000, qty: 2 };
 const tea = { id: "m3", name: "Teh", basePrice: 20_000, qty: 1 };
-const hear = (status: string) => () => {
+const receiveStatus = (status: string) => () => {
   handleLiveMessage({ type: "ORDER_STATUS", payload: { salesNum: "S1", status } });
   return jest.advanceTimersByTimeAsync(50);
 };
 
 /** Stores an order of which a part is paid, at the only table. Returns its bill. */
-async function sellPart() {
+async function storePartlyPaidOrder() {
   await openShop();
   await run("INSERT INTO ms_table (id, tableNo, status) VALUES ('T3', 'A3', 'kosong')");
   const bill = { ...createEmptyBill({ modes: [] }), lines: [rice], table: "A3", salesNum: "S1" };
@@ -33,11 +33,11 @@ async function sellPart() {
 
 test.each<[string, () => Promise<unknown>]>([
   ["voiding the whole sale", () => persistVoidDb("S1", "Salah")],
-  ['the status "paid" from the backend', hear("paid")],
-  ['the status "void" from the backend', hear("void")],
+  ['the status "paid" from the backend', receiveStatus("paid")],
+  ['the status "void" from the backend', receiveStatus("void")],
 ])("%s keeps the dishes that were ordered after the first part payment", async (_, end) => {
   for (const isSaved of [true, false]) {
-    const bill = await sellPart();
+    const bill = await storePartlyPaidOrder();
     const open = createOpenBillStore(bill);
     const close = setOpenBill(open);
     open.change((now) => withLines(now, [rice, tea]));
@@ -55,10 +55,10 @@ test.each<[string, () => Promise<unknown>]>([
 test.each(["paid", "void"])(
   "a table is free after the backend has reported its order as %s",
   async (status) => {
-    await sellPart();
+    await storePartlyPaidOrder();
     const tables = () => query("SELECT status FROM ms_table");
     expect(await tables()).toEqual([{ status: "terisi" }]);
-    await hear(status)();
+    await receiveStatus(status)();
     expect(await tables()).toEqual([{ status: "kosong" }]);
   },
 );
@@ -91,7 +91,7 @@ test.each([
     await run("UPDATE tr_saleshead SET status = 'open', paidAmount = 0");
     await run("DELETE FROM tr_salespayment");
     await prepareSaleOfBill({ salesNum: "S1", items: [rice], orderVoucher: voucher });
-    await hear(status)();
+    await receiveStatus(status)();
     expect(await query("SELECT id FROM tr_salesvoucherusage")).toHaveLength(uses);
   },
 );

@@ -9,8 +9,8 @@ import { getSession, logout, saveSession } from "../session/session";
 import { adoptTerminalBinding } from "../session/terminal";
 import { endRefusedSession, handleLiveMessage } from "./notices";
 
-const settled = () => new Promise((resolve) => setTimeout(resolve, 5));
-const bodies = () => unitNotifications.shown.map(({ body }) => body);
+const waitForHandlers = () => new Promise((resolve) => setTimeout(resolve, 5));
+const listNotificationTexts = () => unitNotifications.shown.map(({ body }) => body);
 
 beforeAll(async () => {
   setLang("en");
@@ -33,7 +33,7 @@ test.each([
       `DELETE FROM tr_saleshead; INSERT INTO tr_saleshead (salesNum, status) VALUES ('S', ${status})`,
     );
     handleLiveMessage({ type: "ORDER_STATUS", payload: { salesNum: "S", status: word } });
-    await settled();
+    await waitForHandlers();
     expect(await queryFirst("SELECT status FROM tr_saleshead")).toEqual({ status: after });
   },
 );
@@ -49,7 +49,7 @@ test.each([
     INSERT INTO ms_branchmenu (branchId, menuId, flagSoldOut) VALUES ('B1', 'M1', ${1 - flag})`);
   handleLiveMessage({ type: "MENU_SOLDOUT", payload: { menuId: "M1", soldOut } });
   handleLiveMessage({ type: "MENU_SOLDOUT", payload: { soldOut } });
-  await settled();
+  await waitForHandlers();
   expect(await queryFirst("SELECT flagSoldOut FROM ms_branchmenu")).toEqual({ flagSoldOut: flag });
 });
 
@@ -57,12 +57,12 @@ test("a forced pull fetches only the domains in the message, and a notification 
   const backend = await connectDevice();
   signIn(backend);
   handleLiveMessage({ type: "FORCE_PULL", payload: { domains: ["table", 7] } });
-  while (bodies().length === 0) await settled();
+  while (listNotificationTexts().length === 0) await waitForHandlers();
   expect(backend.requests).toHaveLength(1);
   await backend.close();
   handleLiveMessage({ type: "FORCE_PULL", payload: { domains: ["table"] } });
-  while (bodies().length === 1) await settled();
-  expect(bodies()).toEqual([
+  while (listNotificationTexts().length === 1) await waitForHandlers();
+  expect(listNotificationTexts()).toEqual([
     "Master data updated from server.",
     "Master pull failed - try the Sync screen.",
   ]);
@@ -74,14 +74,19 @@ test("the notification of a paid order shows the amount, or 0 if it isn't a numb
   handleLiveMessage({ type: "SELF_ORDER_PAID", payload });
   handleLiveMessage({ type: "SELF_ORDER_PAID", payload: { ...payload, amount: "much" } });
   handleLiveMessage({ type: "SELF_ORDER_PAID" });
-  await settled();
-  expect(bodies()).toEqual(["O7 - QRIS - Rp 25.000", "O7 - QRIS - Rp 0"]);
+  await waitForHandlers();
+  expect(listNotificationTexts()).toEqual(["O7 - QRIS - Rp 25.000", "O7 - QRIS - Rp 0"]);
 });
 
 describe("the end of a session", () => {
   beforeEach(() => {
-    const place = { terminalId: "T1", terminalCode: "K01", branchId: "B1", branchName: "Menteng" };
-    adoptTerminalBinding({ ...place, deviceId: "d1", tag: "kasir" });
+    const terminal = {
+      terminalId: "T1",
+      terminalCode: "K01",
+      branchId: "B1",
+      branchName: "Menteng",
+    };
+    adoptTerminalBinding({ ...terminal, deviceId: "d1", tag: "kasir" });
     saveSession({ userId: "u-7", username: "sari" });
   });
 

@@ -65,8 +65,8 @@ const handlers: Readonly<Record<string, (payload: JsonRecord) => void>> = {
 
   SELF_ORDER_PAID: ({ orderId, paymentMethod, amount }) => {
     const paid = Number(amount ?? 0);
-    const sum = rp(Number.isFinite(paid) ? paid : 0);
-    const body = `${orderId ?? ""} - ${paymentMethod ?? ""} - ${sum}`;
+    const formattedAmount = rp(Number.isFinite(paid) ? paid : 0);
+    const body = `${orderId ?? ""} - ${paymentMethod ?? ""} - ${formattedAmount}`;
     void notifyLocal(tr("ws.paidTitle"), body, { route: "QelOrder" });
   },
 
@@ -94,15 +94,15 @@ const handlers: Readonly<Record<string, (payload: JsonRecord) => void>> = {
  */
 async function applyOrderStatus(salesNum: string, status: string): Promise<void> {
   const isEnd = status === "paid" || status === "void";
-  const next = isEnd ? await planFollowUpOrder(salesNum, status === "paid") : null;
-  let freed: readonly string[] = [];
+  const followUpOrder = isEnd ? await planFollowUpOrder(salesNum, status === "paid") : null;
+  let freedTables: readonly string[] = [];
   await storeBackendStatus(salesNum, status, async (tx) => {
-    if (!next) return;
-    await writeFollowUpOrder(next, tx);
-    freed = await freeTablesInTransaction([next.table], tx);
+    if (!followUpOrder) return;
+    await writeFollowUpOrder(followUpOrder, tx);
+    freedTables = await freeTablesInTransaction([followUpOrder.table], tx);
   });
-  if (next) showFollowUpOrder(next);
-  await reportFreedTables(freed);
+  if (followUpOrder) showFollowUpOrder(followUpOrder);
+  await reportFreedTables(freedTables);
 }
 
 /**

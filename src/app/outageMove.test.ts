@@ -43,7 +43,7 @@ test("dishes that are moved, partly taken off and partly paid during an outage a
     payments: [{ method: "Tunai", amount: 1 }],
   });
   await setTrouble("none");
-  const told = jest.spyOn(backend.merchant.events, "publish");
+  const publish = jest.spyOn(backend.merchant.events, "publish");
   await pushAll();
 
   const tickets = createKitchen(backend.merchant).recentTickets();
@@ -52,7 +52,7 @@ test("dishes that are moved, partly taken off and partly paid during an outage a
     ["Roti Bakar", 2],
     ["Es Kopi Susu", 3],
   ]);
-  const numbers = told.mock.calls
+  const numbers = publish.mock.calls
     .map(([{ payload }]) => payload)
     .flatMap((each) => ("ticketNo" in each ? [each.ticketNo] : []));
   expect(new Set(numbers)).toEqual(new Set(["S-1"]));

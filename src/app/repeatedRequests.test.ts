@@ -44,7 +44,7 @@ afterEach(() => backend.close());
 const ORDERS = "api/merchant/orders";
 const DRAWERS = "api/merchant/cash-registers/sessions";
 const topUp = { memberId: "MC101", amount: 50_000, method: "Tunai", note: "Arisan" };
-const asked = () => new Promise<void>((resolve) => onSaleReportEnded(resolve));
+const waitForSaleReport = () => new Promise<void>((resolve) => onSaleReportEnded(resolve));
 
 async function moveCash(): Promise<void> {
   await cashOpenBe(100_000);
@@ -55,7 +55,7 @@ async function moveCash(): Promise<void> {
 async function refund(): Promise<void> {
   backend.answerNext(`POST ${ORDERS}/{id}/cancel`, { status: 409, body: { code: "PAID" } });
   backend.answerNext(`POST ${ORDERS}/{id}/void`, { status: 409, body: { code: "PAID" } });
-  await Promise.all([asked(), persistVoidDb("S1", " Salah input ")]);
+  await Promise.all([waitForSaleReport(), persistVoidDb("S1", " Salah input ")]);
 }
 
 test.each<[string, string, () => unknown]>([
@@ -82,12 +82,16 @@ test.each<[string, string, () => unknown]>([
         ],
       }),
   ],
-  ["a void", "order/finish", () => Promise.all([asked(), persistVoidDb("S1", "Salah input")])],
+  [
+    "a void",
+    "order/finish",
+    () => Promise.all([waitForSaleReport(), persistVoidDb("S1", "Salah input")]),
+  ],
   ["a refund", `${ORDERS}/pos/refund`, refund],
   [
     "a corrected payment",
     "order/finish",
-    () => Promise.all([asked(), persistPayChangeDb("S1", "QRIS")]),
+    () => Promise.all([waitForSaleReport(), persistPayChangeDb("S1", "QRIS")]),
   ],
   [
     "moved dishes",
@@ -106,12 +110,12 @@ test.each<[string, string, () => unknown]>([
   ],
 ])(
   "a request that is repeated under the same idempotency key has the same body: %s",
-  async (_, path, tell) => {
+  async (_, path, sendRequest) => {
     backend.answerNext(`POST ${path}`, { drop: "after" });
-    await tell();
-    const isWaiting = () =>
+    await sendRequest();
+    const isQueued = () =>
       listOutbox().length > 0 && !listOutbox().some(({ id }) => isBeingSentDirectly(id));
-    while (!isWaiting()) await new Promise(setImmediate);
+    while (!isQueued()) await new Promise(setImmediate);
     await pushUntilEmpty();
     const bodies = new Map<string, unknown[]>();
     for (const { path, headers, body } of backend.requests) {
@@ -137,8 +141,8 @@ test.each<[string, ScriptedAnswer[]]>([
     for (const answer of [...before, refusal]) backend.answerNext(`POST ${path}`, answer);
     await moveSaleItems({ fromSalesNum: "S1", toTableNo: "B2", moves: [{ id: "l2", qty: 1 }] });
     await pushUntilEmpty();
-    const told = backend.requests.filter((request) => request.path === path);
-    const [refused, taken] = told.slice(before.length);
+    const moveRequests = backend.requests.filter((request) => request.path === path);
+    const [refused, taken] = moveRequests.slice(before.length);
     const { fromOrderId, moveLines, ...move } = readRecord(refused?.body);
     expect([fromOrderId, moveLines]).toEqual([1201, expect.anything()]);
     expect(taken?.body).toEqual(move);

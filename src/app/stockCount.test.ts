@@ -16,55 +16,55 @@ afterAll(() => backend.close());
 const stockOf = async (dish: string) =>
   (await loadStockItems()).find(({ name }) => name === dish)?.stock;
 
-async function count(dish: string, step: number): Promise<void> {
+async function changeStock(dish: string, step: number): Promise<void> {
   const item = (await loadStockItems()).find(({ name }) => name === dish);
   if (item) await persistItemStock(item, { trackStock: true, allowSellEmpty: false }, step);
 }
 
-const send = async () => pushStockCount("11", await loadStockItems());
+const sendCounts = async () => pushStockCount("11", await loadStockItems());
 
-const countedThere = (dish: string) =>
+const readBackendCount = (dish: string) =>
   backend.merchant.floor.stockCounts[0]?.items.find(({ name }) => name === dish)?.countedQty;
 
 test("a dish's count is kept while other dishes are counted, until it is counted again", async () => {
   await pullMaster(["menu"]);
-  await count("Roti Bakar", -4);
-  const { submitted } = await send();
+  await changeStock("Roti Bakar", -4);
+  const { submitted } = await sendCounts();
   await pullMaster(["menu"]);
   expect(await stockOf("Roti Bakar")).toBe(18);
-  await count("Es Kopi Susu", -1);
-  expect(await send()).toMatchObject({ submitted, failed: 0 });
-  expect(["Roti Bakar", "Es Kopi Susu"].map(countedThere)).toEqual([14, 59]);
+  await changeStock("Es Kopi Susu", -1);
+  expect(await sendCounts()).toMatchObject({ submitted, failed: 0 });
+  expect(["Roti Bakar", "Es Kopi Susu"].map(readBackendCount)).toEqual([14, 59]);
 
   // A pull changes the shown stock, but not the count.
-  await count("Roti Bakar", -3);
+  await changeStock("Roti Bakar", -3);
   await pullMaster(["menu"]);
   expect(await stockOf("Roti Bakar")).toBe(18);
-  await send();
-  expect(countedThere("Roti Bakar")).toBe(15);
-  await count("Roti Bakar", -1);
-  await count("Roti Bakar", 1);
-  await send();
-  expect(countedThere("Roti Bakar")).toBe(18);
+  await sendCounts();
+  expect(readBackendCount("Roti Bakar")).toBe(15);
+  await changeStock("Roti Bakar", -1);
+  await changeStock("Roti Bakar", 1);
+  await sendCounts();
+  expect(readBackendCount("Roti Bakar")).toBe(18);
 
   // A count that is over a day old isn't sent: the stock has changed since.
-  await count("Roti Bakar", -5);
+  await changeStock("Roti Bakar", -5);
   await run("UPDATE ms_branchmenu SET countedAt = '2026-01-01T00:00:00.000Z'");
-  await send();
-  expect(countedThere("Roti Bakar")).toBe(18);
+  await sendCounts();
+  expect(readBackendCount("Roti Bakar")).toBe(18);
 });
 
 test("a count isn't sent again if its dish is sold or voided while the count is being sent", async () => {
-  await count("Roti Bakar", -4);
+  await changeStock("Roti Bakar", -4);
   const item = (await loadStockItems()).find(({ name }) => name === "Roti Bakar");
   backend.answerNext("PUT api/v1/terminals/{id}/stock-counts/{countId}/items", { delayMs: 200 });
-  const telling = pushStockCount("11", item ? [item] : []);
+  const sending = pushStockCount("11", item ? [item] : []);
   while (backend.requests.at(-1)?.method !== "PUT") await new Promise(setImmediate);
   await withTransaction((tx) =>
     returnToStock(item?.id ?? "", 1, "B001", createTransactionOutbox(tx), tx),
   );
-  await telling;
-  const told = countedThere("Roti Bakar");
-  await send();
-  expect(countedThere("Roti Bakar")).toBe(told);
+  await sending;
+  const earlierCount = readBackendCount("Roti Bakar");
+  await sendCounts();
+  expect(readBackendCount("Roti Bakar")).toBe(earlierCount);
 });

@@ -4,13 +4,13 @@ import { logout, saveSession } from "../session/session";
 import { adoptTerminalBinding, exitBranchAll } from "../session/terminal";
 import { restoreState } from "./storedState";
 
-const place = { terminalId: "T1", terminalCode: "K01", branchId: "B1", branchName: "Menteng" };
+const terminal = { terminalId: "T1", terminalCode: "K01", branchId: "B1", branchName: "Menteng" };
 
 beforeEach(() => jest.useFakeTimers());
 afterEach(() => jest.useRealTimers());
 
 test("a bound device gets the role of its terminal, and waits up to a second for a session", async () => {
-  adoptTerminalBinding({ ...place, deviceId: "d1", tag: "dapur" });
+  adoptTerminalBinding({ ...terminal, deviceId: "d1", tag: "dapur" });
   const done = jest.fn();
   void restoreState().then(done);
   await jest.advanceTimersByTimeAsync(999);

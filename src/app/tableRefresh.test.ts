@@ -8,17 +8,17 @@ import { refreshTables } from "../sync/pull/refreshTables";
 import { startTableRefresh } from "./tableRefresh";
 
 let backend: DemoBackend;
-let stop: () => void;
+let stopRefresh: () => void;
 beforeEach(async () => {
   jest.useFakeTimers({ doNotFake: ["setTimeout", "setImmediate", "nextTick", "queueMicrotask"] });
   backend = await connectTill();
   await initDb();
   await exec("DELETE FROM tr_draftorder; DELETE FROM tr_saleshead");
   await refreshTables();
-  stop = startTableRefresh();
+  stopRefresh = startTableRefresh();
 });
 afterEach(() => {
-  stop();
+  stopRefresh();
   jest.useRealTimers();
   return backend.close();
 });
@@ -30,7 +30,7 @@ const tableAt = (number: string) => {
 };
 
 /** Lets a minute pass in which nobody uses the till. Returns how many requests the backend got. */
-async function idleMinute(): Promise<number> {
+async function passIdleMinute(): Promise<number> {
   const before = backend.requests.length;
   jest.advanceTimersByTime(60_000);
   await new Promise((resolve) => setTimeout(resolve, 300));
@@ -38,7 +38,7 @@ async function idleMinute(): Promise<number> {
 }
 
 test("an idle till marks its guests' table as occupied again, as long as it has guests", async () => {
-  expect(await idleMinute()).toBe(0);
+  expect(await passIdleMinute()).toBe(0);
   const items = [{ id: "m1", name: "Kopi", basePrice: 20_000, qty: 1 }];
   await storeBill({ title: "A3", mode: "DINE IN", items, salesNum: "N1", table: "A3" });
   await refreshTables();
@@ -46,7 +46,7 @@ test("an idle till marks its guests' table as occupied again, as long as it has 
   // Another till has freed the table after its guests had paid for a drink.
   tableAt("A3").status = "AVAILABLE";
   const online = jest.spyOn(network, "readNetworkState").mockResolvedValue({ isConnected: false });
-  expect(await idleMinute()).toBe(0);
+  expect(await passIdleMinute()).toBe(0);
   online.mockRestore();
   jest.advanceTimersByTime(60_000);
   while (tableAt("A3").status !== "OCCUPIED") await new Promise(setImmediate);
@@ -56,5 +56,5 @@ test("an idle till marks its guests' table as occupied again, as long as it has 
   expect(tableAt("A3").status).toBe("AVAILABLE");
   // The guests who sit there now have ordered at another till.
   tableAt("A3").status = "OCCUPIED";
-  expect(await idleMinute()).toBe(0);
+  expect(await passIdleMinute()).toBe(0);
 });

@@ -17,22 +17,22 @@ import type { Session, TerminalBinding } from "../session/types";
  * while nobody is signed in, it does nothing. Returns a function that ends this.
  */
 export function startTakeoverWatch(): Unsubscribe {
-  const none = () => {};
+  const doNothing = () => {};
   try {
-    if (getApiMode() !== "real") return none;
+    if (getApiMode() !== "real") return doNothing;
     const session = getSession();
-    const terminalId = textOf(getBinding()?.terminalId ?? session?.terminalId);
-    if (!session || terminalId === "") return none;
+    const terminalId = readTrimmedText(getBinding()?.terminalId ?? session?.terminalId);
+    if (!session || terminalId === "") return doNothing;
     return subscribeTerminalEvents(terminalId, (event) =>
       logIfItFails("process a takeover", () => handleTerminalEvent(event)),
     );
   } catch {
-    return none;
+    return doNothing;
   }
 }
 
 function handleTerminalEvent(event: SseEvent): void {
-  if (!textOf(event.type).includes("takeover")) return;
+  if (!readTrimmedText(event.type).includes("takeover")) return;
   const { forMe, kickedUserId } = isTakeoverForMe(getSession(), getBinding(), event.data);
   if (!forMe || !revokeKickedSession(kickedUserId || undefined)) return;
   setKickNotice(tr("kicked_msg"));
@@ -59,16 +59,16 @@ export function isTakeoverForMe(
   if (matchOwnTerminal(data, session, binding) === "elsewhere")
     return { forMe: false, kickedUserId: "" };
 
-  const names = [textOf(session.userId), textOf(session.username)];
+  const names = [readTrimmedText(session.userId), readTrimmedText(session.username)];
   const isMe = (name: string) => name !== "" && names.includes(name);
-  const kickedUserId = textOf(data.kickedUserId);
+  const kickedUserId = readTrimmedText(data.kickedUserId);
   if (kickedUserId !== "") return { forMe: isMe(kickedUserId), kickedUserId };
 
-  const holder = textOf(data.userId ?? data.username);
-  const holderDevice = textOf(data.deviceId);
-  const ownDevice = textOf(binding?.deviceId ?? session.deviceId);
+  const holder = readTrimmedText(data.userId ?? data.username);
+  const holderDevice = readTrimmedText(data.deviceId);
+  const ownDevice = readTrimmedText(binding?.deviceId ?? session.deviceId);
   const otherDevice = holderDevice !== "" && ownDevice !== "" && holderDevice !== ownDevice;
   return { forMe: (holder !== "" && !isMe(holder)) || otherDevice, kickedUserId: "" };
 }
 
-const textOf = (value: unknown) => readText(value).trim();
+const readTrimmedText = (value: unknown) => readText(value).trim();

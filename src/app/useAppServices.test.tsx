@@ -11,8 +11,8 @@ import { useAppServices } from "./useAppServices";
 
 test("live channels open once, and not before the server's address is known", async () => {
   const backend = await connectTill();
-  const heard = jest.fn();
-  const stop = onWsMessage(heard);
+  const listener = jest.fn();
+  const stop = onWsMessage(listener);
   const { rerender, unmount } = renderHook(useAppServices, {
     initialProps: { ready: false, loggedIn: true, bound: true },
   });
@@ -24,9 +24,9 @@ test("live channels open once, and not before the server's address is known", as
   await waitUntil(getWsConnected);
   await pause();
   backend.merchant.events.publish({ type: "SHIFT_NOTICE", payload: { message: "Ya" } });
-  await waitUntil(() => heard.mock.calls.length > 0);
+  await waitUntil(() => listener.mock.calls.length > 0);
   await pause();
-  expect(heard).toHaveBeenCalledTimes(1);
+  expect(listener).toHaveBeenCalledTimes(1);
   stop();
   unmount();
   stopRealtime();
@@ -45,10 +45,11 @@ test("at the start, the voucher of a lost order is returned, but not that of an 
   const { unmount } = renderHook(useAppServices, {
     initialProps: { ready: false, loggedIn: false, bound: true },
   });
-  const returned = () => backend.requests.filter(({ path }) => path.endsWith("voucher/unlock"));
-  await waitUntil(() => returned().length > 0);
+  const listReturnedVouchers = () =>
+    backend.requests.filter(({ path }) => path.endsWith("voucher/unlock"));
+  await waitUntil(() => listReturnedVouchers().length > 0);
   expect(await listSavedBills()).toMatchObject([{ voucher }]);
-  expect(returned()).toMatchObject([{ body: { code: "ULTAH50" } }]);
+  expect(listReturnedVouchers()).toMatchObject([{ body: { code: "ULTAH50" } }]);
   unmount();
   await backend.close();
 });

@@ -58,7 +58,7 @@ export function useAppServices({
 }: Omit<StartState, "restored">): DatabaseState {
   const [problem, setProblem] = useState<DatabaseProblem | null>(null);
 
-  const open = useCallback(async (openFile: () => Promise<void>) => {
+  const openAndFinishStart = useCallback(async (openFile: () => Promise<void>) => {
     try {
       await openFile();
     } catch (error) {
@@ -71,13 +71,13 @@ export function useAppServices({
   }, []);
 
   const openAgain = useCallback(
-    () => void open(() => reloadPageIfOpeningFailed().then(initDb)),
-    [open],
+    () => void openAndFinishStart(() => reloadPageIfOpeningFailed().then(initDb)),
+    [openAndFinishStart],
   );
   const beginAnew = useCallback(async () => {
-    await open(startNewDatabaseFile);
+    await openAndFinishStart(startNewDatabaseFile);
     pullMaster().catch(() => null);
-  }, [open]);
+  }, [openAndFinishStart]);
 
   useEffect(() => onWsMessage(handleLiveMessage), []);
   useEffect(listenToChoiceKeys, []);
@@ -94,11 +94,11 @@ export function useAppServices({
     ];
     // Not `openAgain`: in a browser that reloads the page, so a start that always fails would
     // reload it for ever.
-    void open(initDb);
+    void openAndFinishStart(initDb);
     return () => {
       for (const stop of stops) stop();
     };
-  }, [open]);
+  }, [openAndFinishStart]);
 
   useEffect(() => {
     if (!ready) return;

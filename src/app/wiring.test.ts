@@ -24,15 +24,15 @@ test("several changed rows that can't be queued leave one line in the log", asyn
 test("the service that keeps the app running starts again whenever a signed-in user returns to the app", () => {
   const startWsService = jest.fn(async () => true);
   Object.assign(unitPrinterModule, { printBt: async () => 0, startWsService });
-  const comeBack = () => {
+  const returnToApp = () => {
     setAppActive(false);
     setAppActive(true);
     return startWsService.mock.calls.length;
   };
-  expect(comeBack()).toBe(0);
+  expect(returnToApp()).toBe(0);
   saveSession({ userId: "2", username: "bima" });
   const starts = startWsService.mock.calls.length;
-  expect(comeBack()).toBe(starts + 1);
+  expect(returnToApp()).toBe(starts + 1);
   clearSession();
-  expect(comeBack()).toBe(starts + 1);
+  expect(returnToApp()).toBe(starts + 1);
 });

@@ -5,27 +5,28 @@ jest.mock("../platform/alertDialog", () => jest.requireActual("../platform/alert
 
 /** Simulates Android, which shows one dialog at a time: a new one closes the open one. */
 const screen = { title: "", buttons: [] as AlertButton[], leave: () => {} };
-let comeBack = (_state: "active") => {};
+let notifyAppState = (_state: "active") => {};
 beforeAll(() => {
   jest.spyOn(Alert, "alert").mockImplementation((title, _message, buttons = [], options = {}) => {
     screen.leave();
     Object.assign(screen, { title, buttons, leave: () => options.onDismiss?.() });
   });
   jest.spyOn(AppState, "addEventListener").mockImplementation((_type, listener) => {
-    comeBack = listener;
+    notifyAppState = listener;
     return { remove: () => {} } as ReturnType<typeof AppState.addEventListener>;
   });
 });
 
-const press = (text?: string) => screen.buttons.find((button) => button.text === text)?.onPress?.();
+const pressButton = (text?: string) =>
+  screen.buttons.find((button) => button.text === text)?.onPress?.();
 
 test("an open dialog is answered before the next one is shown, even after the app was in the background", async () => {
   const answer = askForConfirmation("Change 90.000?", "", "Pay");
   appAlert("Printer off");
   expect(screen.title).toBe("Change 90.000?");
-  comeBack("active");
+  notifyAppState("active");
   expect(screen.title).toBe("Change 90.000?");
-  press("Pay");
+  pressButton("Pay");
   expect(await answer).toBe(true);
   expect(screen.title).toBe("Printer off");
 });

@@ -8,8 +8,8 @@ export type { AlertButton } from "../platform/alertDialog.types";
 /** The content of a dialog. */
 export type AppAlert = AlertContent;
 
-let current: AppAlert | null = null;
-const waiting: AppAlert[] = [];
+let currentAlert: AppAlert | null = null;
+const queuedAlerts: AppAlert[] = [];
 const listeners = createListeners<[AppAlert | null]>();
 
 /**
@@ -29,17 +29,17 @@ export function appAlert(
     buttons: buttons ?? [],
     cancelable: options?.cancelable ?? false,
   };
-  if (current) {
-    waiting.push(alert);
+  if (currentAlert) {
+    queuedAlerts.push(alert);
     return;
   }
-  show(alert);
+  showAlert(alert);
 }
 
-export const isAlertOpen = () => current !== null;
+export const isAlertOpen = () => currentAlert !== null;
 
-function show(alert: AppAlert | null): void {
-  current = alert;
+function showAlert(alert: AppAlert | null): void {
+  currentAlert = alert;
   if (!showSystemAlert) listeners.notify(alert);
   else if (alert) showSystemAlert(alert, dismissAppAlert);
 }
@@ -63,7 +63,7 @@ export function askForConfirmation(title: string, message: string, go: string): 
  */
 export function subscribeAppAlert(listener: (alert: AppAlert | null) => void): Unsubscribe {
   const unsubscribe = listeners.subscribe(listener);
-  callListener(listener, showSystemAlert ? null : current);
+  callListener(listener, showSystemAlert ? null : currentAlert);
   return unsubscribe;
 }
 
@@ -73,5 +73,5 @@ export function subscribeAppAlert(listener: (alert: AppAlert | null) => void): U
  * closed it.
  */
 export function dismissAppAlert(): void {
-  show(waiting.shift() ?? null);
+  showAlert(queuedAlerts.shift() ?? null);
 }

@@ -4,14 +4,14 @@ import { getJSON, setJSON } from "./store";
 
 beforeEach(clearAppLog);
 
-const messages = async () => (await loadAppLog()).map(({ message }) => message);
-const listed = async () => (await getJSON<unknown[]>("tamboru.applog.items"))?.length;
+const loadMessages = async () => (await loadAppLog()).map(({ message }) => message);
+const countListedEntries = async () => (await getJSON<unknown[]>("tamboru.applog.items"))?.length;
 
 test("keeps the newest 200 entries, even if all are added at the same moment", async () => {
   await Promise.all(Array.from({ length: 201 }, (_, n) => logApp("info", "sync", `event ${n}`)));
-  const kept = await messages();
-  expect([kept.length, kept[0], kept.at(-1)]).toEqual([200, "event 200", "event 1"]);
-  expect(await listed()).toBe(200);
+  const loaded = await loadMessages();
+  expect([loaded.length, loaded[0], loaded.at(-1)]).toEqual([200, "event 200", "event 1"]);
+  expect(await countListedEntries()).toBe(200);
 
   await clearAppLog();
   expect(await loadAppLog()).toEqual([]);
@@ -32,12 +32,12 @@ test("writes each entry as one line, with one of three levels", async () => {
 test("the list in the store is only shown if the database has no entries", async () => {
   await logApp("info", "sync", "in both");
   await setJSON("tamboru.applog.items", [{ id: "l-1", level: "warning", message: "in the list" }]);
-  expect(await messages()).toEqual(["in both"]);
+  expect(await loadMessages()).toEqual(["in both"]);
 
   await run("DROP TABLE tr_applog");
   expect(await loadAppLog()).toMatchObject([{ level: "WARN", message: "in the list" }]);
   await logApp("info", "sync", "later");
-  expect(await messages()).toEqual(["later", "in the list"]);
+  expect(await loadMessages()).toEqual(["later", "in the list"]);
 });
 
 test("logs the reason of a failure, without typed texts or tokens", async () => {

@@ -19,7 +19,7 @@ export type AppLogRecord = Record<"id" | "time" | "tag" | "message" | "detail", 
 };
 
 const LIST_KEY = "tamboru.applog.items";
-const KEPT = 200;
+const MAX_ENTRIES = 200;
 
 /** Adds an entry to the log. Never rejects. */
 export async function logApp(
@@ -30,9 +30,9 @@ export async function logApp(
 ): Promise<void> {
   try {
     const at = new Date(uniqueTimestamp());
-    const record = { id: `l-${at.getTime()}`, time: readableTime(at), level, tag, message, detail };
+    const record = { id: `l-${at.getTime()}`, time: formatTime(at), level, tag, message, detail };
     await updateJSON<unknown>(LIST_KEY, [], (stored) =>
-      [record, ...readList(stored)].slice(0, KEPT),
+      [record, ...readList(stored)].slice(0, MAX_ENTRIES),
     );
     await initDb();
     await run(
@@ -43,7 +43,7 @@ export async function logApp(
     await run(
       `DELETE FROM tr_applog WHERE id NOT IN (
          SELECT id FROM tr_applog ORDER BY createdAt DESC LIMIT ?)`,
-      [KEPT],
+      [MAX_ENTRIES],
     );
   } catch {
     // A failure of the log itself can't be logged.
@@ -59,9 +59,9 @@ export async function logApp(
 export function createProblemLog(tag: string) {
   let last = "";
   return async (message: string, detail = ""): Promise<void> => {
-    const isNews = message !== "" && detail !== last;
+    const isNewProblem = message !== "" && detail !== last;
     last = message === "" ? "" : detail;
-    if (isNews) await logApp("WARN", tag, message, detail);
+    if (isNewProblem) await logApp("WARN", tag, message, detail);
   };
 }
 
@@ -83,24 +83,24 @@ function detailOf(error: unknown): string {
   return message.replace(/["'`].*["'`]/s, "…").slice(0, 200);
 }
 
-function readableTime(at: Date): string {
+function formatTime(at: Date): string {
   const lang = getLang();
   return `${fmtDayMonth(at, lang)} ${fmtClock(at, lang)}`;
 }
 
 /** Loads the log, newest entries first. */
 export async function loadAppLog(): Promise<AppLogRecord[]> {
-  const rows = await readTable();
+  const rows = await loadDatabaseEntries();
   return (rows.length > 0 ? rows : readList(await getJSON(LIST_KEY))).map(toLogRecord);
 }
 
-async function readTable(): Promise<unknown[]> {
+async function loadDatabaseEntries(): Promise<unknown[]> {
   try {
     await initDb();
     return await query(
       `SELECT id, level, tag, message, detail, time FROM tr_applog
        ORDER BY createdAt DESC LIMIT ?`,
-      [KEPT],
+      [MAX_ENTRIES],
     );
   } catch {
     return [];

@@ -1,13 +1,13 @@
 /**
- * Returns a function that calls `ask`, but at most once in `reuseMs`. Calls in between get the same
- * answer, or the same error.
+ * Returns a function that calls `sendRequest`, but at most once in `reuseMs`. Calls in between get
+ * the same answer, or the same error.
  */
-export function createCachedRequest<Answer>(ask: () => Promise<Answer>, reuseMs: number) {
-  let asked: { at: number; answer: Promise<Answer> } | undefined;
+export function createCachedRequest<Answer>(sendRequest: () => Promise<Answer>, reuseMs: number) {
+  let lastRequest: { at: number; answer: Promise<Answer> } | undefined;
   return (): Promise<Answer> => {
-    if (!asked || Math.abs(Date.now() - asked.at) > reuseMs) {
-      asked = { at: Date.now(), answer: ask() };
+    if (!lastRequest || Math.abs(Date.now() - lastRequest.at) > reuseMs) {
+      lastRequest = { at: Date.now(), answer: sendRequest() };
     }
-    return asked.answer;
+    return lastRequest.answer;
   };
 }

@@ -2,7 +2,7 @@ import { randomHex, uuidv7 } from "./ids";
 
 const realCrypto = globalThis.crypto;
 
-function useRandomBytes(...bytes: number[]) {
+function mockRandomBytes(...bytes: number[]) {
   const getRandomValues = (target: Uint8Array) => {
     target.set(bytes.slice(0, target.length));
     return target;
@@ -17,12 +17,12 @@ afterEach(() => {
 
 test("an id contains the time, the version and random bits", () => {
   jest.spyOn(Date, "now").mockReturnValue(1767551400123);
-  useRandomBytes(0xff, 1, 0xff, 2, 3, 4, 5, 6, 7, 8);
+  mockRandomBytes(0xff, 1, 0xff, 2, 3, 4, 5, 6, 7, 8);
   expect(uuidv7()).toBe("019b8a45-f8bb-7f01-bf02-030405060708");
 });
 
 test("random digits keep their leading zeros and have the wanted length", () => {
-  useRandomBytes(0x0a, 0xb1, 0xc2);
+  mockRandomBytes(0x0a, 0xb1, 0xc2);
   expect(randomHex(5)).toBe("0ab1c");
   expect(randomHex(0)).toBe("");
 });

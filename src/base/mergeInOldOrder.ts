@@ -9,11 +9,11 @@ export function mergeInOldOrder<T>(
   idOf: (each: T) => string,
 ): readonly T[] {
   if (before.length === 0) return now;
-  const left = new Map(now.map((each) => [idOf(each), each]));
-  const kept = before.flatMap((each) => {
-    const same = left.get(idOf(each));
-    left.delete(idOf(each));
+  const remaining = new Map(now.map((each) => [idOf(each), each]));
+  const stillListed = before.flatMap((each) => {
+    const same = remaining.get(idOf(each));
+    remaining.delete(idOf(each));
     return same ? [same] : [];
   });
-  return [...kept, ...left.values()];
+  return [...stillListed, ...remaining.values()];
 }

@@ -42,7 +42,7 @@ export function saveSecret(key: string, text: string): Promise<boolean> {
   return runInOrder(key, async () => {
     try {
       if (!(await secureStore.isAvailable())) return false;
-      await tryTwice(() => replace(key, text));
+      await tryTwice(() => writeAndVerify(key, text));
       return true;
     } catch (error) {
       logAndReturn("write to the secure storage")(error);
@@ -51,7 +51,7 @@ export function saveSecret(key: string, text: string): Promise<boolean> {
   });
 }
 
-async function replace(key: string, text: string): Promise<void> {
+async function writeAndVerify(key: string, text: string): Promise<void> {
   try {
     await secureStore.set(key, text);
     // Some keystores accept a text, but can't return it later.

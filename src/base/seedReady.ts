@@ -1,4 +1,4 @@
-let ready = false;
+let isReady = false;
 let finish = () => {};
 const finished = new Promise<void>((resolve) => {
   finish = resolve;
@@ -9,11 +9,11 @@ const finished = new Promise<void>((resolve) => {
  * missing.
  */
 export function isSeedReady(): boolean {
-  return ready;
+  return isReady;
 }
 
 export function markSeedDone(): void {
-  ready = true;
+  isReady = true;
   finish();
 }
 
@@ -22,7 +22,7 @@ export function markSeedDone(): void {
  * than the timeout.
  */
 export function whenSeedReady(timeoutMs = 8000): Promise<boolean> {
-  if (ready) return Promise.resolve(true);
+  if (isReady) return Promise.resolve(true);
   return new Promise((resolve) => {
     const timer = setTimeout(() => resolve(false), Math.max(0, timeoutMs));
     void finished.then(() => {

@@ -34,14 +34,14 @@ test("a value that couldn't be stored is kept in memory, unless the store has an
 
 test("writes that have failed are repeated with the next change, and when the app goes to the background", async () => {
   unitStore.values.set("session", "budi");
-  for (const comeBack of [() => setItem("other", "x"), () => setAppActive(false)]) {
+  for (const retryWrites of [() => setItem("other", "x"), () => setAppActive(false)]) {
     unitStore.refuses = true;
     await removeItem("session");
     await setItem("terminal", "old");
     void setItem("terminal", "new");
     await removeItem("none");
     unitStore.refuses = false;
-    await comeBack();
+    await retryWrites();
     await new Promise((resolve) => setTimeout(resolve, 10));
     expect(unitStore.values.has("session")).toBe(false);
     expect(unitStore.values.get("terminal")).toBe("new");

@@ -9,23 +9,23 @@ import { keyValue } from "../platform/keyValue";
 import { logAndReturn, logIfItFails } from "./failures";
 import { runInOrder } from "./turns";
 
-const mirror = new Map<string, string>();
+const valuesInMemory = new Map<string, string>();
 
 /**
  * Counts the writes and removals of each key, so that a read that began earlier doesn't replace a
- * newer value in `mirror`.
+ * newer value in `valuesInMemory`.
  */
-const changes = new Map<string, number>();
+const changeCounts = new Map<string, number>();
 
-function noteChange(key: string): void {
-  changes.set(key, (changes.get(key) ?? 0) + 1);
+function countChange(key: string): void {
+  changeCounts.set(key, (changeCounts.get(key) ?? 0) + 1);
 }
 
 export async function getItem(key: string): Promise<string | null> {
   try {
     return await getItemOrReject(key);
   } catch {
-    return mirror.get(key) ?? null;
+    return valuesInMemory.get(key) ?? null;
   }
 }
 
@@ -34,10 +34,10 @@ export async function getItem(key: string): Promise<string | null> {
  * can't be read. For callers that would otherwise overwrite a value that they couldn't read.
  */
 export async function getItemOrReject(key: string): Promise<string | null> {
-  const before = changes.get(key);
+  const before = changeCounts.get(key);
   const text = await keyValue.getItem(key);
-  if (text === null) return mirror.get(key) ?? null;
-  if (changes.get(key) === before) mirror.set(key, text);
+  if (text === null) return valuesInMemory.get(key) ?? null;
+  if (changeCounts.get(key) === before) valuesInMemory.set(key, text);
   return text;
 }
 
@@ -59,14 +59,14 @@ export async function readItemForChange(key: string): Promise<string | null> {
 }
 
 export async function setItem(key: string, text: string): Promise<void> {
-  noteChange(key);
-  mirror.set(key, text);
+  countChange(key);
+  valuesInMemory.set(key, text);
   await change(key, text);
 }
 
 export async function removeItem(key: string): Promise<void> {
-  noteChange(key);
-  mirror.delete(key);
+  countChange(key);
+  valuesInMemory.delete(key);
   await change(key, null);
 }
 
@@ -75,37 +75,37 @@ export async function removeItem(key: string): Promise<void> {
  * after the next change that works, and when the app goes to the background. Otherwise a sign-out,
  * for example, would be undone by the next start.
  */
-const refused = new Map<string, string | null>();
-let isWatched = false;
+const refusedChanges = new Map<string, string | null>();
+let isAppStateWatched = false;
 
 async function change(key: string, text: string | null): Promise<void> {
-  refused.delete(key);
+  refusedChanges.delete(key);
   if (await write(key, text)) await writeRefused();
 }
 
 async function write(key: string, text: string | null): Promise<boolean> {
-  const before = changes.get(key);
+  const before = changeCounts.get(key);
   try {
     await (text === null ? keyValue.removeItem(key) : keyValue.setItem(key, text));
     return true;
   } catch (error) {
     logAndReturn("write to the device's store")(error);
-    if (changes.get(key) === before) refused.set(key, text);
-    watchLeaving();
+    if (changeCounts.get(key) === before) refusedChanges.set(key, text);
+    watchAppState();
     return false;
   }
 }
 
-function watchLeaving(): void {
-  if (isWatched) return;
-  isWatched = true;
+function watchAppState(): void {
+  if (isAppStateWatched) return;
+  isAppStateWatched = true;
   appState.subscribe((isActive) => void (isActive || writeRefused()));
 }
 
 async function writeRefused(): Promise<void> {
-  const again = [...refused];
-  refused.clear();
-  await Promise.all(again.map(([key, text]) => write(key, text)));
+  const retried = [...refusedChanges];
+  refusedChanges.clear();
+  await Promise.all(retried.map(([key, text]) => write(key, text)));
 }
 
 export async function getJSON<T>(key: string, fallback: T): Promise<T>;

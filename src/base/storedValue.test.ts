@@ -1,7 +1,7 @@
 import { unitStore } from "../platform/keyValue.unit";
 import { createStoredValue } from "./storedValue";
 
-function createNumber(onLoaded?: (value: number) => void) {
+function createStoredNumber(onLoaded?: (value: number) => void) {
   return createStoredValue<number>({
     key: "count",
     initial: 0,
@@ -16,7 +16,7 @@ beforeEach(() => unitStore.values.clear());
 test("the stored value is used once it has been read", async () => {
   unitStore.values.set("count", "5");
   const onLoaded = jest.fn();
-  const count = createNumber(onLoaded);
+  const count = createStoredNumber(onLoaded);
   expect(count.get()).toBe(0);
   await count.load();
   expect(count.get()).toBe(5);
@@ -24,11 +24,16 @@ test("the stored value is used once it has been read", async () => {
 });
 
 test.each([
-  ["a call of set", (count: ReturnType<typeof createNumber>) => count.set(7), 7, "7"],
-  ["a call of clear", (count: ReturnType<typeof createNumber>) => count.clear(), 0, undefined],
+  ["a call of set", (count: ReturnType<typeof createStoredNumber>) => count.set(7), 7, "7"],
+  [
+    "a call of clear",
+    (count: ReturnType<typeof createStoredNumber>) => count.clear(),
+    0,
+    undefined,
+  ],
 ])("%s during the read replaces what was stored", async (_name, change, value, stored) => {
   unitStore.values.set("count", "5");
-  const count = createNumber();
+  const count = createStoredNumber();
   const loading = count.load();
   change(count);
   await loading;
@@ -38,14 +43,14 @@ test.each([
 
 test("a stored text that can't be parsed is ignored", async () => {
   unitStore.values.set("count", "many");
-  const count = createNumber();
+  const count = createStoredNumber();
   await count.load();
   expect(count.get()).toBe(0);
 });
 
 test("a change that is made while the store fails is applied to the stored value later", async () => {
   unitStore.values.set("count", "5");
-  const count = createNumber();
+  const count = createStoredNumber();
   unitStore.refuses = true;
   await count.update((value) => value + 1);
   expect(count.get()).toBe(1);

@@ -28,15 +28,15 @@ type StoredValue<T> = {
 /** Where a value is stored. Only `read` may reject, if the stored value can't be read. */
 export type ValueStorage = {
   /**
-   * `hasNews` returns whether the value was changed before it was read, so that the change must
-   * still be stored.
+   * `hasUnstoredChange` returns whether the value was changed before it was read, so that the
+   * change must still be stored.
    */
-  read: (key: string, hasNews: () => boolean) => Promise<string | null>;
+  read: (key: string, hasUnstoredChange: () => boolean) => Promise<string | null>;
   write: (key: string, text: string) => Promise<void>;
   remove: (key: string) => Promise<void>;
 };
 
-const store: ValueStorage = { read: getItemOrReject, write: setItem, remove: removeItem };
+const deviceStorage: ValueStorage = { read: getItemOrReject, write: setItem, remove: removeItem };
 
 /**
  * Creates a value that is kept in memory and stored on the device. The stored value is read when
@@ -57,31 +57,31 @@ export function createStoredValue<T>(options: {
   /** Where the value is stored. By default, this is the device's store. */
   place?: ValueStorage;
 }): StoredValue<T> {
-  const { key, initial, parse, format, onLoaded, place = store } = options;
+  const { key, initial, parse, format, onLoaded, place = deviceStorage } = options;
   let value = initial;
   /** Whether the value in memory is current: the stored one was read, or was replaced. */
-  let isKnown = false;
+  let isCurrent = false;
   let isReplaced = false;
   let loading: Promise<void> | undefined;
-  let found = true;
-  let early: ((value: T) => T)[] = [];
+  let hasStoredValue = true;
+  let earlyChanges: ((value: T) => T)[] = [];
 
-  const hasNews = () => value !== initial && format(value) !== format(initial);
+  const hasUnstoredChange = () => value !== initial && format(value) !== format(initial);
 
   async function read(): Promise<void> {
     let text: string | null;
     try {
-      text = await place.read(key, hasNews);
+      text = await place.read(key, hasUnstoredChange);
     } catch {
       loading = undefined;
       return;
     }
-    found = text !== null;
-    isKnown = true;
+    hasStoredValue = text !== null;
+    isCurrent = true;
     if (isReplaced) return;
     const stored = text === null ? undefined : parse(text, value);
-    const changes = early;
-    early = [];
+    const changes = earlyChanges;
+    earlyChanges = [];
     if (changes.length > 0) {
       value = changes.reduce((before, change) => change(before), stored ?? initial);
       await place.write(key, format(value));
@@ -91,13 +91,13 @@ export function createStoredValue<T>(options: {
 
   function replace(next: T): void {
     isReplaced = true;
-    isKnown = true;
-    early = [];
+    isCurrent = true;
+    earlyChanges = [];
     value = next;
   }
 
   const load = () => {
-    if (!loading || !(found || isReplaced)) loading = read();
+    if (!loading || !(hasStoredValue || isReplaced)) loading = read();
     return loading;
   };
 
@@ -113,11 +113,11 @@ export function createStoredValue<T>(options: {
     },
     update: (change) => {
       value = change(value);
-      if (isKnown) {
+      if (isCurrent) {
         isReplaced = true;
         return place.write(key, format(value));
       }
-      early.push(change);
+      earlyChanges.push(change);
       loading ??= read();
       return loading;
     },

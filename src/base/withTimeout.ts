@@ -23,10 +23,10 @@ export async function requestWithTimeout<T>(
   request: (signal: AbortSignal) => Promise<T>,
   timeoutMs?: number,
 ): Promise<T> {
-  const waiting = new AbortController();
+  const controller = new AbortController();
   try {
-    return await withTimeout(request(waiting.signal), timeoutMs);
+    return await withTimeout(request(controller.signal), timeoutMs);
   } finally {
-    waiting.abort();
+    controller.abort();
   }
 }

@@ -7,17 +7,17 @@ import type { ShowSystemAlert } from "./alertDialog.types";
  */
 export const showSystemAlert: ShowSystemAlert | null = (alert, onClosed) => {
   const { title, message, buttons, cancelable } = alert;
-  let shown = 0;
+  let timesShown = 0;
   let isOpen = true;
   const end = () => {
     if (!isOpen) return;
     isOpen = false;
-    comingBack.remove();
+    appStateSubscription.remove();
     onClosed();
   };
   const show = () => {
-    shown += 1;
-    const own = shown;
+    timesShown += 1;
+    const ownNumber = timesShown;
     const choices = (buttons.length > 0 ? buttons : [{ text: undefined }]).map((button) => ({
       ...button,
       onPress: () => {
@@ -30,9 +30,12 @@ export const showSystemAlert: ShowSystemAlert | null = (alert, onClosed) => {
       },
     }));
     // Showing the dialog again dismisses the earlier one, which doesn't count as an answer.
-    Alert.alert(title, message, choices, { cancelable, onDismiss: () => own === shown && end() });
+    Alert.alert(title, message, choices, {
+      cancelable,
+      onDismiss: () => ownNumber === timesShown && end(),
+    });
   };
-  const comingBack = AppState.addEventListener("change", (state) => {
+  const appStateSubscription = AppState.addEventListener("change", (state) => {
     if (state === "active") show();
   });
   show();

@@ -5,8 +5,8 @@ const isActive = () => document.visibilityState !== "hidden";
 export const appState: AppState = {
   isActive,
   subscribe: (listener) => {
-    const tell = () => listener(isActive());
-    document.addEventListener("visibilitychange", tell);
-    return () => document.removeEventListener("visibilitychange", tell);
+    const notify = () => listener(isActive());
+    document.addEventListener("visibilitychange", notify);
+    return () => document.removeEventListener("visibilitychange", notify);
   },
 };

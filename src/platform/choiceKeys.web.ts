@@ -1,10 +1,10 @@
 import type { ListenToChoiceKeys } from "./choiceKeys.types";
 
-const CHOICES = ["radio", "checkbox", "switch", "menuitem", "tab"]
+const CHOICE_SELECTOR = ["radio", "checkbox", "switch", "menuitem", "tab"]
   .map((role) => `[role="${role}"]`)
   .join();
 
-const STEPS: Readonly<Record<string, number>> = {
+const STEP_OF_KEY: Readonly<Record<string, number>> = {
   ArrowRight: 1,
   ArrowDown: 1,
   ArrowLeft: -1,
@@ -13,8 +13,8 @@ const STEPS: Readonly<Record<string, number>> = {
 
 function handleKey(event: KeyboardEvent): void {
   const choice = event.target;
-  if (!(choice instanceof HTMLElement) || !choice.matches(CHOICES)) return;
-  const next = event.key === " " ? choice : neighbourOf(choice, STEPS[event.key] ?? 0);
+  if (!(choice instanceof HTMLElement) || !choice.matches(CHOICE_SELECTOR)) return;
+  const next = event.key === " " ? choice : findNeighbour(choice, STEP_OF_KEY[event.key] ?? 0);
   if (!next) return;
   // Keeps the page from scrolling.
   event.preventDefault();
@@ -22,7 +22,7 @@ function handleKey(event: KeyboardEvent): void {
   next.click();
 }
 
-function neighbourOf(choice: HTMLElement, step: number): HTMLElement | undefined {
+function findNeighbour(choice: HTMLElement, step: number): HTMLElement | undefined {
   const group = choice.closest('[role="radiogroup"]');
   if (step === 0 || !group) return undefined;
   const choices = [

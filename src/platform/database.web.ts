@@ -6,38 +6,38 @@ import type {
 } from "./database.types";
 import { openExpoDatabase } from "./expoDatabase";
 
-const OPEN_ELSEWHERE = "OpenElsewhere";
+const OPEN_IN_OTHER_TAB = "OpenElsewhere";
 
 // Uses exclusive locking, because only one tab can open the file. That halves the time of a
 // transaction.
 export const openDatabase: OpenDatabase = async (name, onVanished) => {
-  if (!(await claimFile(name))) {
+  if (!(await lockFile(name))) {
     const error = new Error(`${name} is open in another tab`);
-    error.name = OPEN_ELSEWHERE;
+    error.name = OPEN_IN_OTHER_TAB;
     throw error;
   }
   if (hasVanished) return reloadPage();
   // Done once only. Afterwards, this page's own engine holds the files.
-  freePool ??= completePool()
+  poolPreparation ??= completePool()
     .then(waitUntilFree)
     .catch(() => {});
-  await freePool;
+  await poolPreparation;
   const pragmas = "PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = WAL";
   const opening = openExpoDatabase(name, pragmas);
-  hasFailed = await opening.then(
+  hasOpeningFailed = await opening.then(
     () => false,
     () => true,
   );
   const { run, all, first, exec } = await opening;
-  const watch = <T>(answer: Promise<T>): Promise<T> => {
+  const withFileCheck = <T>(answer: Promise<T>): Promise<T> => {
     checkFilesSoon(onVanished);
     return answer.catch(throwClearError);
   };
   return {
-    run: (sql, params) => watch(run(sql, params)),
-    all: <T>(sql: string, params: readonly SqlValue[]) => watch(all<T>(sql, params)),
-    first: <T>(sql: string, params: readonly SqlValue[]) => watch(first<T>(sql, params)),
-    exec: (sql) => watch(exec(sql)),
+    run: (sql, params) => withFileCheck(run(sql, params)),
+    all: <T>(sql: string, params: readonly SqlValue[]) => withFileCheck(all<T>(sql, params)),
+    first: <T>(sql: string, params: readonly SqlValue[]) => withFileCheck(first<T>(sql, params)),
+    exec: (sql) => withFileCheck(exec(sql)),
   };
 };
 
@@ -46,8 +46,8 @@ export const openDatabase: OpenDatabase = async (name, onVanished) => {
  */
 let hasVanished = false;
 
-const LOOK_AFTER_MS = 500;
-let isLookDue = false;
+const CHECK_DELAY_MS = 500;
+let isCheckPlanned = false;
 
 /**
  * Checks a moment later whether the database files still exist, and calls `onVanished` if not.
@@ -55,13 +55,13 @@ let isLookDue = false;
  * sell for hours, and lose all these sales when the page is loaded again.
  */
 function checkFilesSoon(onVanished?: () => void): void {
-  if (isLookDue) return;
-  isLookDue = true;
+  if (isCheckPlanned) return;
+  isCheckPlanned = true;
   setTimeout(async () => {
-    isLookDue = false;
+    isCheckPlanned = false;
     hasVanished ||= await areFilesDeleted();
     if (hasVanished) onVanished?.();
-  }, LOOK_AFTER_MS);
+  }, CHECK_DELAY_MS);
 }
 
 /**
@@ -84,10 +84,10 @@ async function areFilesDeleted(): Promise<boolean> {
   }
 }
 
-let hasFailed = false;
+let hasOpeningFailed = false;
 
 export const reloadPageIfOpeningFailed: ReloadPageIfOpeningFailed = async () => {
-  if (hasFailed) await reloadPage();
+  if (hasOpeningFailed) await reloadPage();
 };
 
 /**
@@ -100,23 +100,23 @@ function reloadPage(): Promise<never> {
 }
 
 export const isOpenInOtherTab: IsOpenInOtherTab = (error) =>
-  error instanceof Error && error.name === OPEN_ELSEWHERE;
+  error instanceof Error && error.name === OPEN_IN_OTHER_TAB;
 
-const claimed = new Set<string>();
+const lockedFiles = new Set<string>();
 
 /**
  * Locks the file for this page until the page is closed or reloaded. Returns false if another tab
  * has it. Call it before the engine opens the file: after a refusal, the engine would fail even
  * when the file is free again.
  */
-function claimFile(name: string): Promise<boolean> {
-  if (claimed.has(name)) return Promise.resolve(true);
+function lockFile(name: string): Promise<boolean> {
+  if (lockedFiles.has(name)) return Promise.resolve(true);
   return new Promise((resolve, reject) => {
     navigator.locks
       .request(`tamboru ${name}`, { ifAvailable: true }, (lock) => {
         resolve(lock !== null);
         if (lock === null) return;
-        claimed.add(name);
+        lockedFiles.add(name);
         return new Promise(() => {});
       })
       .catch(reject);
@@ -125,7 +125,7 @@ function claimFile(name: string): Promise<boolean> {
 
 const POOL_FOLDER = "expo-sqlite";
 const POOL_SIZE = 6;
-let freePool: Promise<void> | undefined;
+let poolPreparation: Promise<void> | undefined;
 
 /**
  * Adds missing files to the engine's pool of empty files. The engine creates the pool at its first
@@ -163,7 +163,7 @@ async function waitUntilFree(folder: FileSystemDirectoryHandle): Promise<void> {
   for await (const file of folder.values()) files.push(file);
   const address = URL.createObjectURL(new Blob([CHECK_LOCKS_SCRIPT]));
   const worker = new Worker(address);
-  const areHeld = () =>
+  const areFilesOpen = () =>
     new Promise<boolean>((resolve, reject) => {
       worker.onmessage = ({ data }) => resolve(data);
       worker.onerror = reject;
@@ -172,7 +172,7 @@ async function waitUntilFree(folder: FileSystemDirectoryHandle): Promise<void> {
       worker.postMessage(files);
     });
   const end = performance.now() + MAX_WAIT_MS;
-  while ((await areHeld()) && performance.now() < end) {
+  while ((await areFilesOpen()) && performance.now() < end) {
     await new Promise((resolve) => setTimeout(resolve, 50));
   }
   worker.terminate();

@@ -10,14 +10,14 @@ export const keyValue: KeyValue = {
   },
 };
 
-const turns = new Map<string, Promise<unknown>>();
+const lastCalls = new Map<string, Promise<unknown>>();
 
 /**
  * Runs the calls for one key one after the other. The store works on several threads, so a session
  * could otherwise be written again after the sign-out that has removed it.
  */
 function runInOrder<T>(key: string, call: () => Promise<T>): Promise<T> {
-  const turn = (turns.get(key) ?? Promise.resolve()).then(call, call);
-  turns.set(key, turn);
-  return turn;
+  const nextCall = (lastCalls.get(key) ?? Promise.resolve()).then(call, call);
+  lastCalls.set(key, nextCall);
+  return nextCall;
 }

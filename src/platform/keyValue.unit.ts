@@ -14,7 +14,7 @@ const shared = globalThis as { unitStore?: UnitStore };
 shared.unitStore ??= { values: new Map(), gate: Promise.resolve(), refuses: false };
 export const unitStore = shared.unitStore;
 
-async function open(): Promise<Map<string, string>> {
+async function openStore(): Promise<Map<string, string>> {
   const { refuses } = unitStore;
   await unitStore.gate;
   if (refuses) throw new Error("the store refuses");
@@ -22,11 +22,11 @@ async function open(): Promise<Map<string, string>> {
 }
 
 export const keyValue: KeyValue = {
-  getItem: async (key) => (await open()).get(key) ?? null,
+  getItem: async (key) => (await openStore()).get(key) ?? null,
   setItem: async (key, text) => {
-    (await open()).set(key, text);
+    (await openStore()).set(key, text);
   },
   removeItem: async (key) => {
-    (await open()).delete(key);
+    (await openStore()).delete(key);
   },
 };

@@ -11,7 +11,7 @@ type UnitNotifications = {
   shown: LocalNotification[];
 };
 
-const fresh = (): UnitNotifications => ({
+const createInitialState = (): UnitNotifications => ({
   permitted: false,
   willPermit: true,
   timesAsked: 0,
@@ -20,10 +20,10 @@ const fresh = (): UnitNotifications => ({
   shown: [],
 });
 
-export const unitNotifications = fresh();
+export const unitNotifications = createInitialState();
 
 export function resetUnitNotifications(): void {
-  Object.assign(unitNotifications, fresh());
+  Object.assign(unitNotifications, createInitialState());
 }
 
 export const notifications: Notifications = {

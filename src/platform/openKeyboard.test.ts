@@ -3,14 +3,14 @@ import { openKeyboard } from "./openKeyboard.android";
 
 test("requests the keyboard several times while the field has the focus", () => {
   jest.useFakeTimers();
-  const ask = jest.spyOn(UIManager, "dispatchViewManagerCommand");
+  const sendCommand = jest.spyOn(UIManager, "dispatchViewManagerCommand");
   let isFocused = true;
   const field = { _nativeTag: 8, isFocused: () => isFocused } as unknown as TextInput;
   openKeyboard(field);
   jest.advanceTimersByTime(200);
-  expect(ask.mock.calls).toEqual(Array(2).fill([8, "focus", []]));
+  expect(sendCommand.mock.calls).toEqual(Array(2).fill([8, "focus", []]));
   isFocused = false;
   jest.runAllTimers();
-  expect(ask).toHaveBeenCalledTimes(2);
+  expect(sendCommand).toHaveBeenCalledTimes(2);
   jest.useRealTimers();
 });

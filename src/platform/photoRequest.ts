@@ -10,11 +10,11 @@ export type PhotoRequest = {
   answer: (photo: Picture | null) => void;
 };
 
-let current: PhotoRequest | null = null;
+let currentRequest: PhotoRequest | null = null;
 const listeners = new Set<() => void>();
 
 function setPhotoRequest(request: PhotoRequest | null): void {
-  current = request;
+  currentRequest = request;
   for (const listener of listeners) listener();
 }
 
@@ -23,17 +23,17 @@ function setPhotoRequest(request: PhotoRequest | null): void {
  * camera is open gets the same photo. Never settles after `dropPhotoRequest`.
  */
 export function requestPhoto(): Promise<Picture | null> {
-  if (current) return current.photo;
+  if (currentRequest) return currentRequest.photo;
   let resolve: PhotoRequest["answer"] = () => {};
   const photo = new Promise<Picture | null>((settle) => {
     resolve = settle;
   });
   const request: PhotoRequest = {
     photo,
-    answer: (taken) => {
-      if (current !== request) return;
+    answer: (result) => {
+      if (currentRequest !== request) return;
       setPhotoRequest(null);
-      resolve(taken);
+      resolve(result);
     },
   };
   setPhotoRequest(request);
@@ -47,7 +47,7 @@ export function requestPhoto(): Promise<Picture | null> {
 export const dropPhotoRequest = () => setPhotoRequest(null);
 
 /** The current request; null while the camera is closed. */
-export const getPhotoRequest = () => current;
+export const getPhotoRequest = () => currentRequest;
 
 /** Calls the listener when the camera opens or closes. Returns a function that ends this. */
 export function subscribePhotoRequest(listener: () => void): () => void {

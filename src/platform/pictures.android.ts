@@ -4,11 +4,11 @@ import { expoPictures } from "./expoPictures";
 import { requestPhoto } from "./photoRequest";
 import type { Pictures } from "./pictures.types";
 
-const keptFiles = new Directory(Paths.document, "photos");
+const keptFilesFolder = new Directory(Paths.document, "photos");
 
 const NO_PERMISSION = "ERR_CAMERA_PERMISSION";
 
-const isKept = (uri: string) => uri.startsWith(keptFiles.uri);
+const isKept = (uri: string) => uri.startsWith(keptFilesFolder.uri);
 
 export const pictures: Pictures = {
   ...expoPictures,
@@ -20,9 +20,9 @@ export const pictures: Pictures = {
   },
   keepFile: async (uri, owner) => {
     if (isKept(uri)) return uri;
-    keptFiles.create({ intermediates: true, idempotent: true });
+    keptFilesFolder.create({ intermediates: true, idempotent: true });
     const file = new File(uri);
-    const copy = new File(keptFiles, `${owner}-${file.name}`);
+    const copy = new File(keptFilesFolder, `${owner}-${file.name}`);
     await file.copy(copy, { overwrite: true });
     return copy.uri;
   },

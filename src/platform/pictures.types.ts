@@ -2,7 +2,7 @@
 export type Picture = { uri: string; width: number; height: number };
 
 /** Returns null if the user chooses no picture. */
-type AskForPicture = () => Promise<Picture | null>;
+type RequestPicture = () => Promise<Picture | null>;
 
 /** Takes, scales and stores pictures. Any call may reject. */
 export type Pictures = {
@@ -12,8 +12,8 @@ export type Pictures = {
    * tap. Rejects with an error whose `code` contains "PERMISSION" if the user doesn't allow the
    * camera.
    */
-  takePhoto: AskForPicture | null;
-  pickPicture: AskForPicture;
+  takePhoto: RequestPicture | null;
+  pickPicture: RequestPicture;
   /**
    * Makes a scaled copy and returns its address. Only one side is given; the other keeps the
    * picture's proportions.

@@ -21,10 +21,10 @@ test.each([
   [{ transport: "lan", host: "10.0.0.9" }, "lan 10.0.0.9 9100"],
   [{ transport: "bt", address: "AA" }, "bt AA"],
   [{ transport: "usb" }, "usb 0 0"],
-])("opens the drawer that is connected to %j", async (target, road) => {
+])("opens the drawer that is connected to %j", async (target, expectedCall) => {
   expect(await printerModule?.openDrawer?.(JSON.stringify(target))).toBe(true);
   const pulse = Buffer.from("1b401b700032c8", "hex").toString("base64");
-  expect(mockSent).toEqual([`${road} ${pulse}`]);
+  expect(mockSent).toEqual([`${expectedCall} ${pulse}`]);
 });
 
 test("from Android 12 on, Bluetooth needs the user's permission", async () => {

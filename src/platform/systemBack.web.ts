@@ -10,32 +10,32 @@ import type { OnSystemBack } from "./systemBack.types";
 const HISTORY_ENTRIES = 6;
 
 /** The number of the current history entry. The page's own entry is 0. */
-const readLayer = () => Number(history.state) || 0;
+const readEntryNumber = () => Number(history.state) || 0;
 
 /**
  * The number of the history entry that the app saw last. It isn't always 0 at the start, because a
  * reloaded page still has its entries.
  */
-let layer = readLayer();
+let entryNumber = readEntryNumber();
 
 function addHistoryEntries(): void {
-  for (layer = readLayer(); layer < HISTORY_ENTRIES; ) {
-    layer += 1;
-    history.pushState(layer, "");
+  for (entryNumber = readEntryNumber(); entryNumber < HISTORY_ENTRIES; ) {
+    entryNumber += 1;
+    history.pushState(entryNumber, "");
   }
 }
 
 function handleBack(): void {
   // The browser's Forward button triggers this event too.
-  const isForward = readLayer() >= layer;
-  layer = readLayer();
+  const isForward = readEntryNumber() >= entryNumber;
+  entryNumber = readEntryNumber();
   if (isForward) return;
   if (closeDialog() || callBackListeners()) {
-    if (layer === 0) addHistoryEntries();
-  } else if (layer > 0) {
+    if (entryNumber === 0) addHistoryEntries();
+  } else if (entryNumber > 0) {
     // No listener has used this press, so the next one may leave the page.
-    history.go(-layer);
-    layer = 0;
+    history.go(-entryNumber);
+    entryNumber = 0;
   }
 }
 
@@ -49,11 +49,11 @@ function closeDialog(): boolean {
   return true;
 }
 
-let isCovered = false;
+let isListening = false;
 
 export const onSystemBack: OnSystemBack = (listener) => {
-  if (!isCovered) {
-    isCovered = true;
+  if (!isListening) {
+    isListening = true;
     addEventListener("click", addHistoryEntries, true);
     addEventListener("popstate", handleBack);
   }

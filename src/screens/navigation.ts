@@ -111,8 +111,8 @@ type ParamsOf<Name extends RouteName> = undefined extends AppRoutes[Name]
  */
 export function openRoute<Name extends RouteName>(name: Name, ...[params]: ParamsOf<Name>): void {
   if (!navigationRef.isReady()) return;
-  const open = navigationRef.getRootState()?.routes.map((route) => route.name) ?? [];
-  const pop = name !== "Receipt" && open.lastIndexOf(name) >= open.lastIndexOf("Cashier");
+  const stack = navigationRef.getRootState()?.routes.map((route) => route.name) ?? [];
+  const pop = name !== "Receipt" && stack.lastIndexOf(name) >= stack.lastIndexOf("Cashier");
   navigationRef.dispatch(CommonActions.navigate(name, params, { pop }));
 }
 
@@ -166,10 +166,10 @@ export function goBack(): boolean {
 
 /** Goes back to the nearest open screen of these routes. Returns false if none is open. */
 export function goBackTo(...names: RouteName[]): boolean {
-  const open = navigationRef.isReady() ? (navigationRef.getRootState()?.routes ?? []) : [];
-  const place = open.findLastIndex(({ name }) => (names as string[]).includes(name));
-  if (place < 0) return false;
-  navigationRef.dispatch(StackActions.pop(open.length - 1 - place));
+  const stack = navigationRef.isReady() ? (navigationRef.getRootState()?.routes ?? []) : [];
+  const position = stack.findLastIndex(({ name }) => (names as string[]).includes(name));
+  if (position < 0) return false;
+  navigationRef.dispatch(StackActions.pop(stack.length - 1 - position));
   return true;
 }
 
@@ -200,11 +200,11 @@ const PAYMENT_ROUTES: readonly string[] = ["Pay", "Qris", "Edc", "Success", "Rec
 export function showPaymentSuccess(success: order.SuccessParams, isWhole: boolean): void {
   const state = navigationRef.isReady() ? navigationRef.getRootState() : undefined;
   if (!state) return;
-  const below = isWhole
+  const routesBelow = isWhole
     ? [{ name: homeRouteFor(getDeviceRole()) }]
     : state.routes.filter(({ name }) => !PAYMENT_ROUTES.includes(name));
   const routes: { name: string; params?: object }[] = [
-    ...below,
+    ...routesBelow,
     { name: "Success", params: success },
   ];
   navigationRef.dispatch(CommonActions.reset({ index: routes.length - 1, routes }));

@@ -37,7 +37,7 @@ type DeviceTerminal = TerminalBinding | BoundTerminal;
  */
 const FORMER_KEYS = ["tamboru.terminal.binding.v1", "tamboru.server.terminal"];
 
-const place: ValueStorage = {
+const bindingStorage: ValueStorage = {
   read: async (key) => {
     for (const at of [key, ...FORMER_KEYS]) {
       const text = await getItemOrReject(at);
@@ -57,7 +57,7 @@ const terminal = createStoredValue<DeviceTerminal>({
   parse: parseTerminal,
   format: (value) => JSON.stringify(value),
   onLoaded: () => sessionListeners.notify(),
-  place,
+  place: bindingStorage,
 });
 
 /**
@@ -105,14 +105,14 @@ export const onTerminalChanged = terminalChanges.subscribe;
 
 /** Stores the terminal to which the device is bound. Throws if a needed field is missing. */
 export function saveBinding(input: BindingInput): TerminalBinding {
-  if (!isBindingLike(input)) throw new Error("[session] saveBinding: binding tak lengkap");
+  if (!isCompleteBinding(input)) throw new Error("[session] saveBinding: binding tak lengkap");
   const binding = toBinding(input);
-  change(() => terminal.set(binding));
+  changeTerminal(() => terminal.set(binding));
   return binding;
 }
 
 export function clearBinding(): void {
-  change(terminal.clear);
+  changeTerminal(terminal.clear);
 }
 
 /**
@@ -120,10 +120,10 @@ export function clearBinding(): void {
  * bound: `getBinding` returns null.
  */
 export function setTerminal(claimed: BoundTerminal): void {
-  change(() => terminal.set(toClaimed(claimed)));
+  changeTerminal(() => terminal.set(trimClaimedTerminal(claimed)));
 }
 
-function change(write: () => unknown): void {
+function changeTerminal(write: () => unknown): void {
   const former = getTerminal();
   write();
   const { terminalCode, branchId } = getTerminal();
@@ -140,9 +140,9 @@ const isBound = (value: DeviceTerminal): value is TerminalBinding => "boundAt" i
 
 function parseTerminal(text: string): DeviceTerminal | undefined {
   const value = parseJson(text);
-  if (isBindingLike(value)) return toBinding(value);
+  if (isCompleteBinding(value)) return toBinding(value);
   const { terminalCode, branchId, branchName } = readRecord(value);
-  const claimed = toClaimed({
+  const claimed = trimClaimedTerminal({
     terminalCode: readText(terminalCode),
     branchId: readText(branchId),
     branchName: readText(branchName),
@@ -150,16 +150,16 @@ function parseTerminal(text: string): DeviceTerminal | undefined {
   return claimed.branchId === "" ? undefined : claimed;
 }
 
-const toClaimed = (claimed: BoundTerminal): BoundTerminal => ({
+const trimClaimedTerminal = (claimed: BoundTerminal): BoundTerminal => ({
   ...claimed,
   terminalCode: claimed.terminalCode.trim(),
   branchId: claimed.branchId.trim(),
 });
 
-type BindingLike = BindingInput &
+type CompleteBinding = BindingInput &
   Pick<TerminalBinding, "terminalId" | "terminalCode" | "branchId" | "branchName" | "boundAt">;
 
-function isBindingLike(value: unknown): value is BindingLike {
+function isCompleteBinding(value: unknown): value is CompleteBinding {
   if (!isRecord(value)) return false;
   const isText = (field: string) => typeof value[field] === "string";
   return (
@@ -169,7 +169,7 @@ function isBindingLike(value: unknown): value is BindingLike {
   );
 }
 
-function toBinding(input: BindingLike): TerminalBinding {
+function toBinding(input: CompleteBinding): TerminalBinding {
   const { pairedKasirId, pairedViewId, deviceId } = input;
   return {
     terminalId: input.terminalId.trim(),

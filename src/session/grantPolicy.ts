@@ -5,22 +5,22 @@ import { sessionListeners } from "./listeners";
 
 export const DEFAULT_MAX_OFFLINE_GRANT_DAYS = 7;
 
-const days = createStoredValue<number>({
+const maxDays = createStoredValue<number>({
   key: "tamboru.session.grantPolicy",
   initial: DEFAULT_MAX_OFFLINE_GRANT_DAYS,
-  parse: (text) => wholeDays(text) ?? undefined,
+  parse: (text) => parseDays(text) ?? undefined,
   format: String,
 });
 
-export const loadGrantPolicy = days.load;
-export const getMaxOfflineGrantDays = days.get;
+export const loadGrantPolicy = maxDays.load;
+export const getMaxOfflineGrantDays = maxDays.get;
 
 export function setMaxOfflineGrantDays(value: number | string): void {
-  days.set(wholeDays(value) ?? DEFAULT_MAX_OFFLINE_GRANT_DAYS);
+  maxDays.set(parseDays(value) ?? DEFAULT_MAX_OFFLINE_GRANT_DAYS);
   sessionListeners.notify();
 }
 
-function wholeDays(value: number | string): number | null {
+function parseDays(value: number | string): number | null {
   const number = Math.floor(Number(value));
   return Number.isFinite(number) ? Math.min(365, Math.max(0, number)) : null;
 }

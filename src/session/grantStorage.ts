@@ -11,27 +11,29 @@ import type { ValueStorage } from "../base/storedValue";
 import { runInOrder } from "../base/turns";
 
 const HASHES_KEY = "tamboru.session.grantHashes";
-const TURN = "offline grants";
+const QUEUE_NAME = "offline grants";
 
 export const grantStorage: ValueStorage = {
   read: (key, hasNews) =>
-    runInOrder(TURN, async () => {
+    runInOrder(QUEUE_NAME, async () => {
       const text = await getItemOrReject(key);
       const stored = parseJson(text ?? "");
       if (!isRecord(stored) || !isRecord(stored.grants)) return text;
-      const { hashes, rest } = split(stored);
+      const { hashes, rest } = separateHashes(stored);
       // An earlier version, or a device without a working secure storage, has stored the hashes
       // together with the rest. This tries to move them to the secure storage.
       if (Object.keys(hashes).length > 0) {
-        await keep(key, stored);
+        await storeGrants(key, stored);
         return text;
       }
-      const kept = readRecord(parseJson((await readHashes(hasNews)) ?? ""));
-      return JSON.stringify(mapGrants(rest, (grant, id) => ({ ...grant, staffPinHash: kept[id] })));
+      const storedHashes = readRecord(parseJson((await readHashes(hasNews)) ?? ""));
+      return JSON.stringify(
+        mapGrants(rest, (grant, id) => ({ ...grant, staffPinHash: storedHashes[id] })),
+      );
     }),
-  write: (key, text) => runInOrder(TURN, () => keep(key, readRecord(parseJson(text)))),
+  write: (key, text) => runInOrder(QUEUE_NAME, () => storeGrants(key, readRecord(parseJson(text)))),
   remove: (key) =>
-    runInOrder(TURN, async () => {
+    runInOrder(QUEUE_NAME, async () => {
       await Promise.all([removeSecret(HASHES_KEY), removeItem(key)]);
     }),
 };
@@ -50,13 +52,13 @@ async function readHashes(hasNews: () => boolean): Promise<string | null> {
   }
 }
 
-async function keep(key: string, stored: JsonRecord): Promise<void> {
-  const { hashes, rest } = split(stored);
+async function storeGrants(key: string, stored: JsonRecord): Promise<void> {
+  const { hashes, rest } = separateHashes(stored);
   const isSafe = await saveSecret(HASHES_KEY, JSON.stringify(hashes));
   await setItem(key, JSON.stringify(isSafe ? rest : stored));
 }
 
-function split(stored: JsonRecord): { hashes: JsonRecord; rest: JsonRecord } {
+function separateHashes(stored: JsonRecord): { hashes: JsonRecord; rest: JsonRecord } {
   const hashes: JsonRecord = {};
   const rest = mapGrants(stored, ({ staffPinHash, ...grant }, id) => {
     if (staffPinHash) hashes[id] = staffPinHash;

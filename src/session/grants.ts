@@ -26,13 +26,13 @@ const DAY_MS = 86_400_000;
 export function buildGrant(
   input: GrantIds & { staffPin: string; grantedAt?: string; pinVersion?: unknown },
 ): OfflineGrant {
-  const ids = trimmedIds(input);
+  const ids = trimIds(input);
   if (!ids.userId || !ids.terminalId || !ids.deviceId) {
     throw new Error("[session] buildGrant butuh userId+terminalId+deviceId");
   }
   if (!input.staffPin) throw new Error("[session] buildGrant butuh staffPin");
   const issued = Date.parse(input.grantedAt ?? "") || Date.now();
-  const { grantedAt, expiresAt } = termFrom(issued);
+  const { grantedAt, expiresAt } = getValidityDates(issued);
   const { salt, hash, iter } = hashPin(input.staffPin);
   return {
     ...ids,
@@ -51,9 +51,9 @@ export function saveGrant(grant: OfflineGrant): OfflineGrant {
     throw new Error("[session] saveGrant menolak plaintext PIN/password — pakai buildGrant");
   }
   if (!isOfflineGrant(grant)) throw new Error("[session] saveGrant: grant tak lengkap");
-  const saved = { ...grant, ...trimmedIds(grant), pinVersion: pinVersionOf(grant.pinVersion) };
+  const saved = { ...grant, ...trimIds(grant), pinVersion: pinVersionOf(grant.pinVersion) };
   const key = grantKeyOf(saved);
-  update((store) => ({ grants: { ...store.grants, [key]: saved }, active: key }));
+  updateGrants((store) => ({ grants: { ...store.grants, [key]: saved }, active: key }));
   return saved;
 }
 
@@ -70,10 +70,10 @@ export function getGrant(ids?: Partial<GrantIds>): OfflineGrant | null {
   const keys = Object.keys(store.grants);
   // Only changes the value in memory. The next change of the grants stores it, too.
   if (!store.active && keys.length === 1) store.active = keys[0];
-  return activeGrant();
+  return getActiveGrant();
 }
 
-function activeGrant(): OfflineGrant | null {
+function getActiveGrant(): OfflineGrant | null {
   const { active, grants: stored } = storedGrants.get();
   return (active && stored[active]) || null;
 }
@@ -87,7 +87,7 @@ export function hasGrants(): boolean {
  * checked.
  */
 export function verifyGrantPin(pin: string, ids?: GrantIds): boolean {
-  const grant = ids ? getGrant(ids) : activeGrant();
+  const grant = ids ? getGrant(ids) : getActiveGrant();
   return grant !== null && pin !== "" && verifyPinHash(pin, grant.staffPinHash);
 }
 
@@ -101,13 +101,13 @@ export type GrantProblem = "grant-mismatch" | "no-grant" | "grant-expired";
 export function describeGrantProblem(
   userId: string,
   terminalId: string,
-  deviceId: string = ownDeviceId(),
+  deviceId: string = getOwnDeviceId(),
 ): GrantProblem | null {
-  const ids = trimmedIds({ userId, terminalId, deviceId });
+  const ids = trimIds({ userId, terminalId, deviceId });
   if (!ids.userId || !ids.terminalId || !ids.deviceId) return "grant-mismatch";
   const grant = getGrant(ids);
   if (!grant) return "no-grant";
-  return isOver(grant) ? "grant-expired" : null;
+  return isExpired(grant) ? "grant-expired" : null;
 }
 
 export function isGrantValid(userId: string, terminalId: string, deviceId?: string): boolean {
@@ -119,13 +119,13 @@ export function isGrantValid(userId: string, terminalId: string, deviceId?: stri
  * signed-in user has no valid grant.
  */
 export function touchGrant(): OfflineGrant | null {
-  const grant = activeGrant();
+  const grant = getActiveGrant();
   if (!grant) return null;
   const userId = getSessionUserId();
   const terminalId = getBinding()?.terminalId || getSession()?.terminalId;
-  const mayRenew =
-    userId && terminalId ? isGrantValid(userId, terminalId, ownDeviceId()) : !isOver(grant);
-  return mayRenew ? saveGrant({ ...grant, ...termFrom(Date.now()) }) : null;
+  const canRenew =
+    userId && terminalId ? isGrantValid(userId, terminalId, getOwnDeviceId()) : !isExpired(grant);
+  return canRenew ? saveGrant({ ...grant, ...getValidityDates(Date.now()) }) : null;
 }
 
 /**
@@ -134,7 +134,7 @@ export function touchGrant(): OfflineGrant | null {
  * the user. Without this, users who never sign out would lose the right to sign in offline.
  */
 export function renewGrantDaily(): void {
-  const age = Math.abs(Date.now() - Date.parse(activeGrant()?.grantedAt ?? ""));
+  const age = Math.abs(Date.now() - Date.parse(getActiveGrant()?.grantedAt ?? ""));
   const isFresh = age < Math.min(1, getMaxOfflineGrantDays() / 2) * DAY_MS;
   if (!isFresh) touchGrant();
 }
@@ -145,11 +145,13 @@ export function replaceGrantPin(userId: string, pin: string): void {
   const staffPinHash = { v: 1, iter, salt, hash, updatedAt: new Date().toISOString() } as const;
   // The backend also adds one to the PIN's version number. 0 stands for an unknown version, and
   // stays.
-  const next = ({ pinVersion }: OfflineGrant) => pinVersion && pinVersion + 1;
-  update(({ active, grants: stored }) => ({
+  const nextPinVersion = ({ pinVersion }: OfflineGrant) => pinVersion && pinVersion + 1;
+  updateGrants(({ active, grants: stored }) => ({
     active,
     grants: mapGrants(stored, (grant) =>
-      grant.userId === userId ? { ...grant, staffPinHash, pinVersion: next(grant) } : grant,
+      grant.userId === userId
+        ? { ...grant, staffPinHash, pinVersion: nextPinVersion(grant) }
+        : grant,
     ),
   }));
 }
@@ -163,7 +165,7 @@ const mapGrants = (
 /** Deletes the grant with these ids; without ids, all grants. */
 export function clearGrant(ids?: GrantIds): void {
   if (ids) {
-    keepGrants((grant) => grantKeyOf(grant) !== grantKeyOf(ids));
+    filterGrants((grant) => grantKeyOf(grant) !== grantKeyOf(ids));
     return;
   }
   storedGrants.clear();
@@ -174,18 +176,20 @@ export function clearGrantsForDevice(deviceId: string): void {
   const device = deviceId.trim();
   const isOfDevice = (grant: OfflineGrant) => grant.deviceId === device;
   if (!Object.values(storedGrants.get().grants).some(isOfDevice)) return;
-  keepGrants((grant) => !isOfDevice(grant));
+  filterGrants((grant) => !isOfDevice(grant));
 }
 
 /** Deletes the grants of a user for all terminals. */
 export function clearGrantsOfUser(userId: string): void {
-  keepGrants((grant) => grant.userId !== userId.trim());
+  filterGrants((grant) => grant.userId !== userId.trim());
 }
 
-function keepGrants(isKept: (grant: OfflineGrant) => boolean): void {
-  update(({ active, grants: stored }) => {
-    const kept = Object.fromEntries(Object.entries(stored).filter(([, grant]) => isKept(grant)));
-    return { grants: kept, ...(active && kept[active] ? { active } : {}) };
+function filterGrants(isKept: (grant: OfflineGrant) => boolean): void {
+  updateGrants(({ active, grants: stored }) => {
+    const remaining = Object.fromEntries(
+      Object.entries(stored).filter(([, grant]) => isKept(grant)),
+    );
+    return { grants: remaining, ...(active && remaining[active] ? { active } : {}) };
   });
 }
 
@@ -197,11 +201,11 @@ export function setGrantPinVersion(ids: GrantIds, version: unknown): OfflineGran
   const grant = getGrant(ids);
   if (!grant) return null;
   const changed = { ...grant, pinVersion: pinVersionOf(version) };
-  update((store) => ({ ...store, grants: { ...store.grants, [grantKeyOf(ids)]: changed } }));
+  updateGrants((store) => ({ ...store, grants: { ...store.grants, [grantKeyOf(ids)]: changed } }));
   return changed;
 }
 
-function update(change: (store: GrantStore) => GrantStore): void {
+function updateGrants(change: (store: GrantStore) => GrantStore): void {
   void storedGrants.update(change);
   sessionListeners.notify();
 }
@@ -210,24 +214,24 @@ function update(change: (store: GrantStore) => GrantStore): void {
  * Whether the grant has expired. If the merchant has reduced the number of days, that applies to
  * existing grants, too. More days don't extend them.
  */
-function isOver({ grantedAt, expiresAt }: OfflineGrant): boolean {
+function isExpired({ grantedAt, expiresAt }: OfflineGrant): boolean {
   const end = Date.parse(expiresAt);
   const issued = Date.parse(grantedAt);
   const limit = Number.isNaN(issued) ? end : issued + getMaxOfflineGrantDays() * DAY_MS;
   return Number.isNaN(end) || Date.now() >= Math.min(end, limit);
 }
 
-function termFrom(issued: number): Pick<OfflineGrant, "grantedAt" | "expiresAt"> {
+function getValidityDates(issued: number): Pick<OfflineGrant, "grantedAt" | "expiresAt"> {
   return {
     grantedAt: new Date(issued).toISOString(),
     expiresAt: new Date(issued + getMaxOfflineGrantDays() * DAY_MS).toISOString(),
   };
 }
 
-function ownDeviceId(): string {
+function getOwnDeviceId(): string {
   return getBinding()?.deviceId || getSession()?.deviceId || "";
 }
 
-function trimmedIds({ userId, terminalId, deviceId }: GrantIds): GrantIds {
+function trimIds({ userId, terminalId, deviceId }: GrantIds): GrantIds {
   return { userId: userId.trim(), terminalId: terminalId.trim(), deviceId: deviceId.trim() };
 }

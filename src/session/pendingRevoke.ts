@@ -12,7 +12,7 @@ export type PendingRevoke = {
   reason?: string;
 };
 
-const revoke = createStoredValue<PendingRevoke | null>({
+const storedRevoke = createStoredValue<PendingRevoke | null>({
   key: "tamboru.session.pendingRevoke",
   initial: null,
   parse: (text) => {
@@ -24,17 +24,17 @@ const revoke = createStoredValue<PendingRevoke | null>({
   format: (value) => JSON.stringify(value),
 });
 
-export const loadPendingRevoke = revoke.load;
-export const getPendingRevoke = revoke.get;
-export const clearPendingRevoke = revoke.clear;
+export const loadPendingRevoke = storedRevoke.load;
+export const getPendingRevoke = storedRevoke.get;
+export const clearPendingRevoke = storedRevoke.clear;
 
 export function hasPendingRevoke(): boolean {
-  return revoke.get() !== null;
+  return storedRevoke.get() !== null;
 }
 
 export function markPendingRevoke(ended: Omit<PendingRevoke, "markedAt">): void {
   const { sessionId, userId, reason } = ended;
-  revoke.set({
+  storedRevoke.set({
     ...(sessionId ? { sessionId } : {}),
     ...(userId ? { userId } : {}),
     markedAt: new Date().toISOString(),
@@ -43,7 +43,7 @@ export function markPendingRevoke(ended: Omit<PendingRevoke, "markedAt">): void 
 }
 
 export function consumePendingRevoke(): PendingRevoke | null {
-  const value = revoke.get();
-  if (value) revoke.clear();
+  const value = storedRevoke.get();
+  if (value) storedRevoke.clear();
   return value;
 }

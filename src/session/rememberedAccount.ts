@@ -7,13 +7,13 @@ export type RememberedAccount = { username: string; name: string };
 const KEY = "tamboru.session.remembered";
 
 export async function saveRememberedAccount(account: RememberedAccount): Promise<void> {
-  const remembered = trimmed(account);
+  const remembered = trimAccount(account);
   if (remembered.username === "") await clearRememberedAccount();
   else await setJSON(KEY, remembered);
 }
 
 export async function loadRememberedAccount(): Promise<RememberedAccount | null> {
-  const account = trimmed(readRecord(await getJSON<unknown>(KEY)));
+  const account = trimAccount(readRecord(await getJSON<unknown>(KEY)));
   return account.username === "" ? null : account;
 }
 
@@ -21,6 +21,6 @@ export function clearRememberedAccount(): Promise<void> {
   return removeItem(KEY);
 }
 
-function trimmed({ username, name }: Record<string, unknown>): RememberedAccount {
+function trimAccount({ username, name }: Record<string, unknown>): RememberedAccount {
   return { username: readText(username).trim(), name: readText(name).trim() };
 }

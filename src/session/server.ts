@@ -31,7 +31,7 @@ const customBaseUrl = createStoredValue<string>({
   format: (url) => url,
 });
 
-const home = createStoredValue<string>({
+const terminalServerUrl = createStoredValue<string>({
   key: "tamboru.server.home",
   initial: "",
   parse: (text) => text,
@@ -43,22 +43,27 @@ const home = createStoredValue<string>({
  * return the defaults until then.
  */
 export async function loadServerState(): Promise<void> {
-  await Promise.all([env.load(), customBaseUrl.load(), home.load(), loadServerAddressChanges()]);
+  await Promise.all([
+    env.load(),
+    customBaseUrl.load(),
+    terminalServerUrl.load(),
+    loadServerAddressChanges(),
+  ]);
 }
 
 /** Rejects if the stored choice of the server can't be read. */
 export const ensureServerChoiceReadable = () => readItemForChange(ENV_KEY);
 
-const choices = createListeners();
+const choiceListeners = createListeners();
 
 /** Calls the listener when a user has chosen a server, or changed its address. */
-export const onServerChosen = choices.subscribe;
+export const onServerChosen = choiceListeners.subscribe;
 
 export const getServerEnv = env.get;
 
 export function setServerEnv(name: ServerEnv): void {
   void env.set(name);
-  choices.notify();
+  choiceListeners.notify();
 }
 
 export const getCustomBaseUrl = customBaseUrl.get;
@@ -72,7 +77,7 @@ export function setCustomBaseUrl(url: string): void {
   const trimmed = url.trim();
   if (trimmed !== "" && !isWebAddress(trimmed)) throw new Error(tr("sync_bad_url"));
   customBaseUrl.set(trimmed.replace(/\/+$/, ""));
-  choices.notify();
+  choiceListeners.notify();
 }
 
 export function getBaseUrl(): string {
@@ -84,14 +89,14 @@ export function getBaseUrl(): string {
  * from `getBaseUrl`, because a user may have typed the address of another server since. If no such
  * address is known, returns `getBaseUrl`.
  */
-export const getTerminalServerUrl = () => home.get() || getBaseUrl();
+export const getTerminalServerUrl = () => terminalServerUrl.get() || getBaseUrl();
 
 /**
  * Stores the present server as that of the device's terminal. Call it when the device gets another
  * terminal, or loses its terminal.
  */
 export function saveTerminalServerUrl(): void {
-  void home.set(getBaseUrl());
+  void terminalServerUrl.set(getBaseUrl());
 }
 
 /**
@@ -101,8 +106,8 @@ export function saveTerminalServerUrl(): void {
  */
 export function confirmTerminalServerUrl(): void {
   const address = getBaseUrl();
-  if (home.get() === address) return;
-  if (home.get() !== "") saveServerAddressChange(home.get(), address);
+  if (terminalServerUrl.get() === address) return;
+  if (terminalServerUrl.get() !== "") saveServerAddressChange(terminalServerUrl.get(), address);
   saveTerminalServerUrl();
 }
 

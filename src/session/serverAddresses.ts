@@ -6,7 +6,7 @@ import { createStoredValue } from "../base/storedValue";
  * change only while it has a terminal at that server. Data that are queued for a former address are
  * sent to the latest one.
  */
-const moves = createStoredValue<Readonly<Record<string, string>>>({
+const addressChanges = createStoredValue<Readonly<Record<string, string>>>({
   key: "tamboru.server.moves",
   initial: {},
   parse: (text) =>
@@ -16,11 +16,11 @@ const moves = createStoredValue<Readonly<Record<string, string>>>({
   format: (value) => JSON.stringify(value),
 });
 
-export const loadServerAddressChanges = moves.load;
+export const loadServerAddressChanges = addressChanges.load;
 
 export function saveServerAddressChange(from: string, to: string): void {
-  void moves.update((known) => {
-    const latest = Object.entries({ ...known, [from]: from }).map(([former, address]) => [
+  void addressChanges.update((savedChanges) => {
+    const latest = Object.entries({ ...savedChanges, [from]: from }).map(([former, address]) => [
       former,
       address === from ? to : address,
     ]);
@@ -32,6 +32,6 @@ export function saveServerAddressChange(from: string, to: string): void {
  * Returns all addresses of a server: its latest one, which the caller gives, and its former ones.
  */
 export function knownUrlsOfServer(address: string): string[] {
-  const former = Object.entries(moves.get()).filter(([, latest]) => latest === address);
+  const former = Object.entries(addressChanges.get()).filter(([, latest]) => latest === address);
   return [address, ...former.map(([from]) => from)];
 }

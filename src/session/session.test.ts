@@ -137,16 +137,16 @@ test("binding the device to a terminal signs the user out and stores the binding
     deviceId: device,
     boundAt: expect.any(String),
   });
-  const asSent = {
+  const expectedTerminal = {
     terminalCode: "K01",
     branchId: "12",
     branchName: "Cabang Uji",
     tag: "kasir",
     terminalIdBe: "7",
   };
-  expect(getTerminal()).toEqual(asSent);
+  expect(getTerminal()).toEqual(expectedTerminal);
   const restarted = await start();
-  expect([restarted.getTerminal(), restarted.getBranchId()]).toEqual([asSent, "12"]);
+  expect([restarted.getTerminal(), restarted.getBranchId()]).toEqual([expectedTerminal, "12"]);
 });
 
 const claimed = { terminalCode: "K01", branchId: "12", branchName: "Cabang Uji" };
@@ -160,10 +160,10 @@ test.each([
     { terminalId: "7", merchantName: "Cabang Uji" },
   ],
   ["a terminal that was only claimed by its code", "server.terminal", claimed, null],
-])("%s, stored by an earlier version, is still used", async (_, key, left, bound) => {
+])("%s, stored by an earlier version, is still used", async (_, key, storedValue, bound) => {
   // The copy under the other key is empty, as on a device that has left its branch.
   unitStore.values.set("tamboru.terminal.binding.v1", "");
-  unitStore.values.set(`tamboru.${key}`, JSON.stringify(left));
+  unitStore.values.set(`tamboru.${key}`, JSON.stringify(storedValue));
   const { getTerminal, getBinding, exitBranchAll } = await start();
   expect(getTerminal()).toMatchObject(claimed);
   expect(getBinding()).toEqual(bound && expect.objectContaining(bound));
@@ -263,11 +263,11 @@ describe("on a bound terminal", () => {
     ["grants with their hashes", (store: GrantStore) => ({ v: 1, ...store })],
   ])(
     "%s from an earlier version can still be used, and are stored in the present form",
-    async (_, asBefore) => {
+    async (_, toOldForm) => {
       const { getGrant, grantKeyOf } = await startBound();
       await settle();
       const [grant, active] = [getGrant(ids("12")), grantKeyOf(ids("12"))];
-      const before = asBefore({ grants: grant ? { [active]: grant } : {}, active });
+      const before = toOldForm({ grants: grant ? { [active]: grant } : {}, active });
       unitStore.values.set("tamboru.session.grant", JSON.stringify(before));
       unitSecrets.values.clear();
       expect((await start()).verifyGrantPin("482913", ids("12"))).toBe(true);

@@ -23,7 +23,7 @@ export function getSession(): Session | null {
   const session = storedSession.get();
   const binding = getBinding();
   if (!session) return null;
-  const known: Partial<Session> = {
+  const defaults: Partial<Session> = {
     role: ROLE_STAFF,
     branchId: binding?.branchId,
     terminalId: binding?.terminalId,
@@ -32,7 +32,7 @@ export function getSession(): Session | null {
     deviceId: binding?.deviceId,
     merchantName: binding?.merchantName,
   };
-  const missing = Object.entries(known).filter(
+  const missing = Object.entries(defaults).filter(
     ([field, value]) => value && !session[field as keyof Session],
   );
   if (missing.length > 0) storedSession.set(Object.assign(session, Object.fromEntries(missing)));

@@ -7,7 +7,7 @@
  * The longest delay by one screen, unless the caller of `holdSession` sets another one. It has a
  * limit because unsent data can be sent only after a new sign-in.
  */
-const LONGEST_MS = 20_000;
+const MAX_HOLD_MS = 20_000;
 /**
  * The session stays held for this long after its release, so that the next screen can hold it too.
  */
@@ -16,18 +16,18 @@ const HANDOVER_MS = 500;
 type Hold = { longestMs: number };
 
 const holds = new Set<Hold>();
-let waiting: (() => void) | null = null;
+let pendingEnd: (() => void) | null = null;
 
 /**
  * Delays the end of the session if the backend no longer accepts it, for `longestMs` at most.
  * Returns a function that releases the session. A sign-out by the user or a takeover of the
  * terminal isn't delayed.
  */
-export function holdSession(longestMs = LONGEST_MS): () => void {
+export function holdSession(longestMs = MAX_HOLD_MS): () => void {
   const hold = { longestMs };
   holds.add(hold);
-  if (waiting) letGoAfter(hold, longestMs);
-  return () => letGoAfter(hold, HANDOVER_MS);
+  if (pendingEnd) releaseAfter(hold, longestMs);
+  return () => releaseAfter(hold, HANDOVER_MS);
 }
 
 /**
@@ -40,15 +40,15 @@ export function endSessionWhenReleased(end: () => void): void {
     end();
     return;
   }
-  if (!waiting) for (const hold of holds) letGoAfter(hold, hold.longestMs);
-  waiting = end;
+  if (!pendingEnd) for (const hold of holds) releaseAfter(hold, hold.longestMs);
+  pendingEnd = end;
 }
 
-function letGoAfter(hold: Hold, ms: number): void {
+function releaseAfter(hold: Hold, ms: number): void {
   setTimeout(() => {
     if (!holds.delete(hold) || holds.size > 0) return;
-    const end = waiting;
-    waiting = null;
+    const end = pendingEnd;
+    pendingEnd = null;
     end?.();
   }, ms);
 }

@@ -8,17 +8,17 @@ import { createListeners } from "../base/listeners";
 import { createStoredValue } from "../base/storedValue";
 import { clearGrant } from "./grants";
 
-const hasLeft = createStoredValue<boolean>({
+const storedRemovalFlag = createStoredValue<boolean>({
   key: "tamboru.staff.left",
   initial: false,
   parse: (text) => text === "1",
-  format: (isSo) => (isSo ? "1" : "0"),
+  format: (isNeeded) => (isNeeded ? "1" : "0"),
 });
 
-const leavings = createListeners();
+const removalListeners = createListeners();
 
 /** Calls the listener when staff data must be deleted from the device. */
-export const onStaffRemovalNeeded = leavings.subscribe;
+export const onStaffRemovalNeeded = removalListeners.subscribe;
 
 /**
  * Deletes the offline grants, so that nobody can sign in offline any more. The other staff data are
@@ -26,13 +26,13 @@ export const onStaffRemovalNeeded = leavings.subscribe;
  */
 export function markStaffForRemoval(): void {
   clearGrant();
-  void hasLeft.set(true);
-  leavings.notify();
+  void storedRemovalFlag.set(true);
+  removalListeners.notify();
 }
 
 export async function isStaffRemovalNeeded(): Promise<boolean> {
-  await hasLeft.load();
-  return hasLeft.get();
+  await storedRemovalFlag.load();
+  return storedRemovalFlag.get();
 }
 
-export const markStaffRemoved = hasLeft.clear;
+export const markStaffRemoved = storedRemovalFlag.clear;

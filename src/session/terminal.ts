@@ -63,9 +63,10 @@ export function adoptTerminalBinding(input: TerminalToBind): TerminalBinding {
   const previous = getBinding();
   const paired = previous?.terminalId === terminalId ? previous : undefined;
   const former = getTerminal();
-  const isSamePlace = former.branchId === branchId && getTerminalServerUrl() === getBaseUrl();
+  const isSameBranchAndServer =
+    former.branchId === branchId && getTerminalServerUrl() === getBaseUrl();
   logout();
-  if (former.branchId === "" || isSamePlace) clearGrantsForDevice(deviceId);
+  if (former.branchId === "" || isSameBranchAndServer) clearGrantsForDevice(deviceId);
   else markStaffForRemoval();
   return saveBinding({
     terminalId,

@@ -6,15 +6,15 @@
 import { loadSecret, removeSecret, saveSecret } from "../base/secrets";
 import { getItem, removeItem } from "../base/store";
 
-const ACCESS = "tamboru.session.authToken";
-const REFRESH = "tamboru.session.refreshToken";
+const ACCESS_KEY = "tamboru.session.authToken";
+const REFRESH_KEY = "tamboru.session.refreshToken";
 
-export const saveAuthTokenStore = (token: string) => save(ACCESS, token);
-export const saveRefreshTokenStore = (token: string) => save(REFRESH, token);
-export const loadAuthTokenStore = () => load(ACCESS);
-export const loadRefreshTokenStore = () => load(REFRESH);
-export const clearAuthTokenStore = () => clear(ACCESS);
-export const clearRefreshTokenStore = () => clear(REFRESH);
+export const saveAuthTokenStore = (token: string) => save(ACCESS_KEY, token);
+export const saveRefreshTokenStore = (token: string) => save(REFRESH_KEY, token);
+export const loadAuthTokenStore = () => load(ACCESS_KEY);
+export const loadRefreshTokenStore = () => load(REFRESH_KEY);
+export const clearAuthTokenStore = () => clear(ACCESS_KEY);
+export const clearRefreshTokenStore = () => clear(REFRESH_KEY);
 
 export function clearTokenStores(): void {
   void clearAuthTokenStore();

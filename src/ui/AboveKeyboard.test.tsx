@@ -28,7 +28,7 @@ const moveKeyboard = (height: number | null) =>
   );
 afterEach(() => moveKeyboard(null));
 
-const draw = (isBehind?: () => boolean) =>
+const renderScreen = (isBehind?: () => boolean) =>
   render(
     <SafeAreaProvider initialMetrics={metrics}>
       <ClearOfNavigationBar>
@@ -43,7 +43,7 @@ const draw = (isBehind?: () => boolean) =>
 const viewOf = (area: typeof screen.root) => area.children[0] as typeof screen.root;
 const paddingOf = (area: typeof screen.root) =>
   StyleSheet.flatten(viewOf(area).props.style).paddingBottom;
-const covered = () => paddingOf(screen.UNSAFE_getByType(AboveKeyboard));
+const readCoveredHeight = () => paddingOf(screen.UNSAFE_getByType(AboveKeyboard));
 
 test.each([
   ["open", 252, 252],
@@ -52,15 +52,15 @@ test.each([
 ])(
   "the screen ends above the keyboard, unless that is floating or closed (%s)",
   (_, height, expected) => {
-    draw();
+    renderScreen();
     moveKeyboard(200);
     moveKeyboard(height);
-    expect(covered()).toBe(expected);
+    expect(readCoveredHeight()).toBe(expected);
   },
 );
 
 test("the foot is hidden while the keyboard leaves room for only one field", () => {
-  draw();
+  renderScreen();
   moveKeyboard(200);
   screen.getByText("Save");
   moveKeyboard(Dimensions.get("window").height - NAVIGATION_BAR - 250);
@@ -75,35 +75,35 @@ test("Enter closes the keyboard if it hides the foot, because the foot may show 
       <AppInput label="PIN" />
     </AboveKeyboard>,
   );
-  const onEnter = () => screen.getByLabelText("PIN").props.submitBehavior;
+  const readSubmitBehavior = () => screen.getByLabelText("PIN").props.submitBehavior;
   moveKeyboard(200);
-  expect(onEnter()).toBe("submit");
+  expect(readSubmitBehavior()).toBe("submit");
   moveKeyboard(Dimensions.get("window").height - 250);
-  expect(onEnter()).toBe("blurAndSubmit");
+  expect(readSubmitBehavior()).toBe("blurAndSubmit");
 });
 
 test("a screen behind a dialog keeps its height while the dialog's keyboard is open", () => {
   let isBehind = true;
-  draw(() => isBehind);
+  renderScreen(() => isBehind);
   moveKeyboard(252);
-  expect(covered()).toBe(0);
+  expect(readCoveredHeight()).toBe(0);
   // The dialog has closed while the keyboard stayed open for a field of this screen. Android sends
   // no keyboard event then.
   isBehind = false;
   fireEvent(viewOf(screen.UNSAFE_getByType(AboveKeyboard)), "focus");
-  expect(covered()).toBe(252);
+  expect(readCoveredHeight()).toBe(252);
 });
 
 test("a field with its own keypad closes the system keyboard", () => {
   const dismiss = jest.spyOn(Keyboard, "dismiss");
   const focus = jest.fn();
   render(<PinField look="dots" label="PIN" value="" onChange={() => {}} onSubmit={() => {}} />);
-  const takeFocus = () =>
+  const focusField = () =>
     fireEvent(screen.getByLabelText("PIN"), "focus", { currentTarget: { focus } });
-  takeFocus();
+  focusField();
   expect(dismiss).not.toHaveBeenCalled();
   moveKeyboard(252);
-  takeFocus();
+  focusField();
   expect(dismiss).toHaveBeenCalledTimes(1);
   moveKeyboard(null);
   expect(focus).toHaveBeenCalledTimes(1);

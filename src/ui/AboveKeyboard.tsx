@@ -41,17 +41,17 @@ export function AboveKeyboard({ isBehind, children }: AboveKeyboardProps) {
 
   // React Native reports the keyboard's height above the navigation bar, where this area ends. It
   // is negative for a floating keyboard, which covers nothing.
-  const covered = Math.max(0, keyboard ?? 0);
-  const heightLeft = covered > 0 ? window.height - navigationBar - covered : null;
+  const coveredHeight = Math.max(0, keyboard ?? 0);
+  const heightLeft = coveredHeight > 0 ? window.height - navigationBar - coveredHeight : null;
   // The foot moves up with the keyboard, to where the user may just have tapped a field. So a
   // second tap there is blocked.
-  useDoubleTapGuard(covered);
+  useDoubleTapGuard(coveredHeight);
   return (
     <View
       // If the keyboard was already open for a field of the previous screen, this screen gets no
       // keyboard event.
       onFocus={update}
-      style={{ flex: 1, paddingBottom: covered }}
+      style={{ flex: 1, paddingBottom: coveredHeight }}
     >
       <HeightLeft value={heightLeft}>{children}</HeightLeft>
     </View>
@@ -65,13 +65,13 @@ export function AboveKeyboard({ isBehind, children }: AboveKeyboardProps) {
 export const useIsKeyboardOpen = () => useContext(HeightLeft) !== null;
 
 /** The height that a header, one field and a foot need together. */
-const LEAST_HEIGHT = 300;
+const MIN_HEIGHT = 300;
 
 /**
  * Whether the keyboard leaves room for little more than one field, as on a phone in landscape.
  * Headers and feet are hidden until the keyboard closes.
  */
-export const useIsHeightCramped = () => (useContext(HeightLeft) ?? LEAST_HEIGHT) < LEAST_HEIGHT;
+export const useIsHeightCramped = () => (useContext(HeightLeft) ?? MIN_HEIGHT) < MIN_HEIGHT;
 
 /**
  * Closes the system keyboard when a field with its own keypad gets the focus. Android would leave

@@ -12,7 +12,7 @@ type AmountFieldProps = {
   hasKeypad?: boolean;
 };
 
-const LONGEST_AT_FULL_SIZE = 16;
+const MAX_FULL_SIZE_LENGTH = 16;
 
 /** A large field for one amount. */
 export function AmountField({ label, value, onChangeText, hasKeypad }: AmountFieldProps) {
@@ -21,7 +21,7 @@ export function AmountField({ label, value, onChangeText, hasKeypad }: AmountFie
   const size = wide ? 56 : hasKeypad ? 32 : 34;
   // An amount must never be cut off. So a long one is shown smaller, and the system's text size is
   // ignored.
-  const fontSize = Math.round(size * Math.min(1, LONGEST_AT_FULL_SIZE / value.length));
+  const fontSize = Math.round(size * Math.min(1, MAX_FULL_SIZE_LENGTH / value.length));
   return (
     <TextInput
       accessibilityLabel={label}

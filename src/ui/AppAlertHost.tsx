@@ -39,7 +39,7 @@ export function AppAlertHost() {
             fullWidth={false}
             title={button.text ?? t("cm_close")}
             variant={variantOf(button)}
-            onPress={() => press(button)}
+            onPress={() => runButton(button)}
             style={styles.button}
           />
         ))}
@@ -53,7 +53,7 @@ function variantOf({ style }: AlertButton) {
   return style === "destructive" ? "danger" : "primary";
 }
 
-function press(button: AlertButton): void {
+function runButton(button: AlertButton): void {
   try {
     button.onPress?.();
   } finally {

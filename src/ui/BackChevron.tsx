@@ -6,7 +6,7 @@ export function BackChevron({ color = "#FFFFFF", size = 24 }: { color?: string; 
   const thickness = Math.max(2.5, 0.12 * size);
   const half = length / 2;
   const diagonal = half * Math.SQRT1_2;
-  const bar = (centre: number, turn: string) => (
+  const renderBar = (centre: number, turn: string) => (
     <View
       style={{
         position: "absolute",
@@ -22,8 +22,8 @@ export function BackChevron({ color = "#FFFFFF", size = 24 }: { color?: string; 
   );
   return (
     <View style={{ width: size, height: size }}>
-      {bar(size / 2 - diagonal, "-45deg")}
-      {bar(size / 2 + diagonal, "45deg")}
+      {renderBar(size / 2 - diagonal, "-45deg")}
+      {renderBar(size / 2 + diagonal, "45deg")}
     </View>
   );
 }

@@ -32,7 +32,7 @@ type ButtonProps = {
 };
 
 /** Titles aren't shrunk below this font size. They wrap onto a second line instead. */
-const SMALLEST = 14;
+const MIN_FONT_SIZE = 14;
 
 /**
  * The basis of `AppButton`: a button whose height and font size the caller sets. Screens use
@@ -51,14 +51,17 @@ export function Button({
   style,
   textStyle,
 }: ButtonProps) {
-  const look = disabled ? (isOnNavy ? offOnNavy : off) : looks[variant];
-  const words = withoutArrow(title);
+  const look = disabled ? (isOnNavy ? disabledLookOnNavy : disabledLook) : looks[variant];
+  const titleText = withoutArrow(title);
   const [width, setWidth] = useState(Number.POSITIVE_INFINITY);
-  const signs = (Sign ? 28 : 0) + (words === title ? 0 : fontSize + 10);
+  const iconsWidth = (Sign ? 28 : 0) + (titleText === title ? 0 : fontSize + 10);
   // A title with an amount is shrunk, so that the amount isn't wrapped.
-  const isFitted = containsCurrency(words);
-  const size = isFitted
-    ? Math.min(fontSize, Math.max(SMALLEST, fitText(words, fontSize, width - signs - 16).size))
+  const hasAmount = containsCurrency(titleText);
+  const size = hasAmount
+    ? Math.min(
+        fontSize,
+        Math.max(MIN_FONT_SIZE, fitText(titleText, fontSize, width - iconsWidth - 16).size),
+      )
     : fontSize;
   return (
     <TouchableOpacity
@@ -68,20 +71,20 @@ export function Button({
       activeOpacity={0.8}
       disabled={disabled}
       onPress={onPress}
-      onLayout={isFitted ? ({ nativeEvent }) => setWidth(nativeEvent.layout.width) : undefined}
+      onLayout={hasAmount ? ({ nativeEvent }) => setWidth(nativeEvent.layout.width) : undefined}
       style={[styles.base, fullWidth && styles.fullWidth, look.box, style]}
     >
       {Sign ? <Sign size={20} color={look.text} /> : null}
       <MoneyText
-        text={words}
+        text={titleText}
         weight="bold"
         size={size}
-        allowFontScaling={!isFitted}
+        allowFontScaling={!hasAmount}
         color={look.text}
         numberOfLines={2}
         style={[styles.text, textStyle]}
       />
-      {words === title ? null : <ChevronRight size={fontSize + 2} color={look.text} />}
+      {titleText === title ? null : <ChevronRight size={fontSize + 2} color={look.text} />}
     </TouchableOpacity>
   );
 }
@@ -138,8 +141,8 @@ const looks = {
   onNavy: { box: { borderWidth: 1, borderColor: `${colors.navyTint}66` }, text: colors.white },
 } satisfies Record<string, Look>;
 
-const off: Look = { box: { backgroundColor: colors.line }, text: colors.muted };
-const offOnNavy: Look = {
+const disabledLook: Look = { box: { backgroundColor: colors.line }, text: colors.muted };
+const disabledLookOnNavy: Look = {
   box: { backgroundColor: `${colors.navyTint}33` },
   text: colors.navyTint,
 };

@@ -49,20 +49,20 @@ export function ChoiceChips<Choice extends string>({
 export function ChipRow<Choice extends string>({ onChoose, ...props }: ChipProps<Choice>) {
   const wide = useIsWide();
   const row = useRef<ScrollView>(null);
-  const places = useRef(new Map<Choice, { x: number; width: number }>());
+  const layouts = useRef(new Map<Choice, { x: number; width: number }>());
   const width = useRef(0);
   const isTouched = useRef(false);
   /** Scrolls the chosen chip into view. Does nothing after the user's first tap. */
   const showChosen = () => {
-    const place = props.chosen && places.current.get(props.chosen);
-    if (!place || width.current === 0 || isTouched.current) return;
-    const hidden = place.x + place.width - width.current;
-    if (hidden > 0) row.current?.scrollTo({ x: hidden, animated: false });
+    const layout = props.chosen && layouts.current.get(props.chosen);
+    if (!layout || width.current === 0 || isTouched.current) return;
+    const overflow = layout.x + layout.width - width.current;
+    if (overflow > 0) row.current?.scrollTo({ x: overflow, animated: false });
   };
   const choose = (choice: Choice) => {
     isTouched.current = true;
     onChoose(choice);
-    const x = places.current.get(choice)?.x ?? 0;
+    const x = layouts.current.get(choice)?.x ?? 0;
     if (!wide) row.current?.scrollTo({ x: Math.max(0, x - 4) });
   };
   return (
@@ -84,7 +84,7 @@ export function ChipRow<Choice extends string>({ onChoose, ...props }: ChipProps
         look={chips}
         onChoose={choose}
         onPlace={(choice, { nativeEvent }) => {
-          places.current.set(choice, nativeEvent.layout);
+          layouts.current.set(choice, nativeEvent.layout);
           showChosen();
         }}
       />

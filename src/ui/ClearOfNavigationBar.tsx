@@ -11,8 +11,8 @@ export const WindowInsets = createContext<EdgeInsets | null>(null);
  * 0.
  */
 export function ClearOfNavigationBar({ children }: { children: ReactNode }) {
-  const own = useContext(SafeAreaInsetsContext);
-  const insets = useContext(WindowInsets) ?? own;
+  const ownInsets = useContext(SafeAreaInsetsContext);
+  const insets = useContext(WindowInsets) ?? ownInsets;
   if (!insets) return children;
   const { top, bottom, left, right } = insets;
   return (

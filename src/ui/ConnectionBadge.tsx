@@ -12,10 +12,14 @@ export const isFullyOnline = ({ online, wsConnected }: Connectivity) =>
 export function ConnectionBadge({ connectivity }: { connectivity: Connectivity }) {
   const { t } = useLang();
   const isOnline = isFullyOnline(connectivity);
-  const dot = isOnline ? colors.white : connectivity.online === false ? colors.amber : colors.faint;
+  const dotColor = isOnline
+    ? colors.white
+    : connectivity.online === false
+      ? colors.amber
+      : colors.faint;
   return (
     <View style={[styles.badge, isOnline && styles.online]}>
-      <View style={[styles.dot, { backgroundColor: dot }]} />
+      <View style={[styles.dot, { backgroundColor: dotColor }]} />
       <AppText weight="semibold" size={13} color={colors.white}>
         {t(isOnline ? "badge_online" : "badge_offline")}
       </AppText>

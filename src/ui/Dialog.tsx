@@ -28,11 +28,11 @@ type DialogProps = {
 /** A card above the dimmed screen. It is open as long as it is mounted. */
 export function Dialog(props: DialogProps) {
   const { title, onClose, header, maxWidth = 420, isSheet, foot, children } = props;
-  const isLow = !useIsWide() && isSheet;
+  const isAtBottom = !useIsWide() && isSheet;
   return (
     <Overlay title={title} onClose={onClose}>
-      <View style={[styles.around, isLow && styles.below]}>
-        <View style={[styles.card, isLow ? styles.lowCard : { maxWidth }]}>
+      <View style={[styles.around, isAtBottom && styles.below]}>
+        <View style={[styles.card, isAtBottom ? styles.lowCard : { maxWidth }]}>
           <ScrollView style={styles.scroll} keyboardShouldPersistTaps="handled">
             {header}
             <View style={[styles.content, foot ? styles.aboveFoot : null]}>

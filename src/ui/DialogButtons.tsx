@@ -1,17 +1,17 @@
 import { type StyleProp, StyleSheet, View, type ViewStyle } from "react-native";
 import { AppButton, type AppButtonProps } from "./Button";
 
-type Way = Pick<AppButtonProps, "title" | "disabled" | "onPress">;
+type DialogButton = Pick<AppButtonProps, "title" | "disabled" | "onPress">;
 
-type DialogButtonsProps = { back: Way; next: Way; style?: StyleProp<ViewStyle> };
+type DialogButtonsProps = { back: DialogButton; next: DialogButton; style?: StyleProp<ViewStyle> };
 
 /** The two buttons at the end of a dialog, side by side: one goes back, the other one confirms. */
 export function DialogButtons({ back, next, style }: DialogButtonsProps) {
-  const half = { fullWidth: false, style: styles.half } as const;
+  const halfButton = { fullWidth: false, style: styles.half } as const;
   return (
     <View style={[styles.row, style]}>
-      <AppButton {...half} variant="secondary" {...back} />
-      <AppButton {...half} {...next} />
+      <AppButton {...halfButton} variant="secondary" {...back} />
+      <AppButton {...halfButton} {...next} />
     </View>
   );
 }

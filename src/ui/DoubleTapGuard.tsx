@@ -9,21 +9,21 @@ import { type GestureResponderEvent, type PointerEvent, StyleSheet, View } from 
 import { createListeners } from "../base/listeners";
 
 /** How long a tap is blocked. It is longer than the pause in a slow double tap. */
-const COVERED_MS = 450;
+const BLOCK_MS = 450;
 
 /** How far apart the two taps of a double tap can be. */
-const REACH = 32;
+const MAX_DISTANCE = 32;
 
-type Place = { x: number; y: number };
+type TapPlace = { x: number; y: number };
 
-let lastTap: Place | null = null;
+let lastTap: TapPlace | null = null;
 
-const changes = createListeners();
+const blockRequests = createListeners();
 
 /**
  * Blocks taps at the place of the last tap for a moment. Call it when the content there changes.
  */
-export const blockLastTapPlace = changes.notify;
+export const blockLastTapPlace = blockRequests.notify;
 
 /**
  * Event handlers for the app's root view, which store the place of each tap. React Native also
@@ -57,19 +57,22 @@ export function useDoubleTapGuard(shown?: unknown): void {
  * the root.
  */
 export function DoubleTapGuard() {
-  const [covered, setCovered] = useState<Place | null>(null);
-  useLayoutEffect(() => changes.subscribe(() => setCovered(lastTap && { ...lastTap })), []);
+  const [blockedPlace, setBlockedPlace] = useState<TapPlace | null>(null);
+  useLayoutEffect(
+    () => blockRequests.subscribe(() => setBlockedPlace(lastTap && { ...lastTap })),
+    [],
+  );
   useLayoutEffect(() => {
-    if (!covered) return;
-    const timer = setTimeout(() => setCovered(null), COVERED_MS);
+    if (!blockedPlace) return;
+    const timer = setTimeout(() => setBlockedPlace(null), BLOCK_MS);
     return () => clearTimeout(timer);
-  }, [covered]);
-  if (!covered) return null;
-  const place = { left: covered.x - REACH, top: covered.y - REACH };
+  }, [blockedPlace]);
+  if (!blockedPlace) return null;
+  const position = { left: blockedPlace.x - MAX_DISTANCE, top: blockedPlace.y - MAX_DISTANCE };
   // Android would leave out a view without any visible style, so `collapsable` is false.
-  return <View collapsable={false} style={[styles.cover, place]} />;
+  return <View collapsable={false} style={[styles.cover, position]} />;
 }
 
 const styles = StyleSheet.create({
-  cover: { position: "absolute", width: 2 * REACH, height: 2 * REACH },
+  cover: { position: "absolute", width: 2 * MAX_DISTANCE, height: 2 * MAX_DISTANCE },
 });

@@ -5,16 +5,16 @@ import { rp } from "./theme";
 
 type MoneyTextProps = TextProps & Pick<AppTextProps, "weight" | "size" | "color">;
 
-const CURRENCY = /(Rp |A\$)/;
+const CURRENCY_SIGN = /(Rp |A\$)/;
 
 /** Whether the text contains a currency sign ("Rp " or "A$"). */
-export const containsCurrency = (text: string): boolean => CURRENCY.test(text);
+export const containsCurrency = (text: string): boolean => CURRENCY_SIGN.test(text);
 
 /** A text with amounts. Their currency signs are shown smaller than the digits. */
 export function MoneyText({ text, size = 14, ...rest }: MoneyTextProps & { text: string }) {
   return (
     <AppText size={size} {...rest}>
-      {text.split(CURRENCY).map((part, index) =>
+      {text.split(CURRENCY_SIGN).map((part, index) =>
         index % 2 === 0 ? (
           part
         ) : (
@@ -29,14 +29,14 @@ export function MoneyText({ text, size = 14, ...rest }: MoneyTextProps & { text:
 }
 
 /** The average width of a bold character, as a part of its font size. */
-const CHARACTER = 0.49;
+const CHARACTER_WIDTH = 0.49;
 
 /**
  * Returns text properties with which one line of bold text fits into `room`: a font size of at most
  * `size`, and no enlargement by the system's text size. `character`: the average width of a
  * character, as a part of the font size.
  */
-export const fitText = (text: string, size: number, room: number, character = CHARACTER) => ({
+export const fitText = (text: string, size: number, room: number, character = CHARACTER_WIDTH) => ({
   size: Math.min(size, Math.floor(room / (text.length * character))),
   allowFontScaling: false,
 });

@@ -32,7 +32,7 @@ export function NoticeBand(props: NoticeBandProps) {
   const { text, tone = "amber", onPress, isFlat, style } = props;
   const { ground, ink, sign, icon } = tones[tone];
   const Sign = props.icon ?? icon;
-  const box = [styles.band, isFlat && styles.flat, { backgroundColor: ground }, style];
+  const boxStyle = [styles.band, isFlat && styles.flat, { backgroundColor: ground }, style];
   const content = (
     <>
       <Sign color={sign} size={20} />
@@ -43,13 +43,13 @@ export function NoticeBand(props: NoticeBandProps) {
   );
   if (!onPress) {
     return (
-      <View accessibilityRole={tone === "red" ? "alert" : undefined} style={box}>
+      <View accessibilityRole={tone === "red" ? "alert" : undefined} style={boxStyle}>
         {content}
       </View>
     );
   }
   return (
-    <TouchableOpacity accessibilityRole="button" onPress={onPress} style={box}>
+    <TouchableOpacity accessibilityRole="button" onPress={onPress} style={boxStyle}>
       {content}
       {text.includes("→") ? null : <ChevronRight color={sign} size={20} />}
     </TouchableOpacity>

@@ -22,14 +22,14 @@ type OverlayProps = {
   children: ReactNode;
 };
 
-let openOverlays = 0;
+let openOverlayCount = 0;
 
-export const isOverlayOpen = () => openOverlays > 0;
+export const isOverlayOpen = () => openOverlayCount > 0;
 
 /**
  * Whether the window of the surrounding `Overlay` is already visible. False outside an `Overlay`.
  */
-const IsShown = createContext(false);
+const IsShownContext = createContext(false);
 
 /**
  * A window above the whole screen. It is open as long as it is mounted. It dims the screen, unless
@@ -39,9 +39,9 @@ export function Overlay({ title, onClose, animationType = "fade", children }: Ov
   useDoubleTapGuard(title);
   const [isShown, setIsShown] = useState(false);
   useLayoutEffect(() => {
-    openOverlays += 1;
+    openOverlayCount += 1;
     return () => {
-      openOverlays -= 1;
+      openOverlayCount -= 1;
     };
   }, []);
   return (
@@ -53,13 +53,13 @@ export function Overlay({ title, onClose, animationType = "fade", children }: Ov
       onRequestClose={onClose}
       onShow={() => setIsShown(true)}
     >
-      <IsShown value={isShown}>
+      <IsShownContext value={isShown}>
         <View style={[styles.whole, animationType !== "slide" && styles.dim]}>
           <ClearOfNavigationBar>
             <AboveKeyboard>{children}</AboveKeyboard>
           </ClearOfNavigationBar>
         </View>
-      </IsShown>
+      </IsShownContext>
       <DoubleTapGuard />
     </Modal>
   );
@@ -70,7 +70,7 @@ export function Overlay({ title, onClose, animationType = "fade", children }: Ov
  * before its window is visible, and Android doesn't open the keyboard then.
  */
 export function useKeyboardInOverlay(field: RefObject<TextInput | null>, autoFocus = false): void {
-  const isShown = useContext(IsShown);
+  const isShown = useContext(IsShownContext);
   useEffect(() => {
     if (isShown && autoFocus && field.current) return openKeyboard(field.current);
   }, [isShown, autoFocus, field]);

@@ -30,7 +30,7 @@ export function PhotoCamera() {
 
 function OpenCamera({ answer }: PhotoRequest) {
   const { t } = useLang();
-  const [take, setTake] = useState<(() => Promise<Picture>) | null>(null);
+  const [takePicture, setTakePicture] = useState<(() => Promise<Picture>) | null>(null);
   const [hasFailed, setHasFailed] = useState(false);
   const [busy, run] = useBusy();
   const close = () => answer(null);
@@ -38,7 +38,7 @@ function OpenCamera({ answer }: PhotoRequest) {
     run(async () => {
       setHasFailed(false);
       // Taking a photo fails if the app goes to the background meanwhile. The user can try again.
-      const photo = await take?.().catch(() => null);
+      const photo = await takePicture?.().catch(() => null);
       if (photo) answer(photo);
       else setHasFailed(true);
     });
@@ -48,7 +48,7 @@ function OpenCamera({ answer }: PhotoRequest) {
         {hasFailed ? <NoticeBand isFlat tone="red" text={t("petty.photoFailed")} /> : null}
         <View style={styles.view}>
           <camera.PhotoView
-            onReady={(takePhoto) => setTake(() => takePhoto)}
+            onReady={(takePhoto) => setTakePicture(() => takePhoto)}
             onFailure={() => setHasFailed(true)}
           />
         </View>
@@ -59,7 +59,7 @@ function OpenCamera({ answer }: PhotoRequest) {
               isOnNavy
               icon={Camera}
               title={t("expense.takePhoto")}
-              disabled={!take || busy}
+              disabled={!takePicture || busy}
               onPress={press}
             />
           }

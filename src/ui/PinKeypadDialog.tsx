@@ -29,9 +29,9 @@ export function PinKeypadDialog(props: PinKeypadDialogProps) {
   const { t } = useLang();
   const wide = useIsWide();
   const isLow = useIsLowWindow();
-  const hasPaper = useHasSideColumn();
+  const hasSideColumn = useHasSideColumn();
   // On a phone in landscape, the keypad is shown beside the dots instead of below them.
-  const isFlat = isLow && !hasPaper;
+  const isFlat = isLow && !hasSideColumn;
   const { pin, change, press, clear, keepRefused, field, read } = usePinEntry();
   useEffect(() => {
     if (!error || busy) return;

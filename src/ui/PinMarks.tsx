@@ -8,7 +8,7 @@ type PinMarksProps = {
   length: number;
 };
 
-const places = (length: number) => Array.from({ length }, (_, index) => index);
+const listPositions = (length: number) => Array.from({ length }, (_, index) => index);
 
 /**
  * Shows how much of a PIN is typed, as one box for each digit. The box of the next digit has a blue
@@ -18,7 +18,7 @@ export function PinBoxes({ typed, length }: PinMarksProps) {
   const wide = useIsWide();
   return (
     <View accessible aria-label={`${typed}/${length}`} style={styles.boxes}>
-      {places(length).map((index) => (
+      {listPositions(length).map((index) => (
         <View
           key={index}
           style={[styles.box, { height: wide ? 56 : 44 }, index === typed && styles.next]}
@@ -38,7 +38,7 @@ export function PinBoxes({ typed, length }: PinMarksProps) {
 export function PinDots({ typed, length }: PinMarksProps) {
   return (
     <View accessible aria-label={`${typed}/${length}`} style={styles.dots}>
-      {places(length).map((index) => (
+      {listPositions(length).map((index) => (
         <View key={index} style={[styles.dot, index < typed && styles.filled]} />
       ))}
     </View>

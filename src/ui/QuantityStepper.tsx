@@ -23,7 +23,12 @@ export function QuantityStepper(props: QuantityStepperProps) {
   const { label, quantity, onLess, onMore, large, isOnColour } = props;
   return (
     <View style={[styles.stepper, large && styles.large, isOnColour && styles.white]}>
-      <Step icon={Minus} label={`${label} −`} disabled={props.lessDisabled} onPress={onLess} />
+      <StepButton
+        icon={Minus}
+        label={`${label} −`}
+        disabled={props.lessDisabled}
+        onPress={onLess}
+      />
       <AppText
         weight="bold"
         size={large ? 20 : 19}
@@ -33,15 +38,15 @@ export function QuantityStepper(props: QuantityStepperProps) {
       >
         {quantity ?? "–"}
       </AppText>
-      <Step icon={Plus} label={`${label} +`} disabled={props.moreDisabled} onPress={onMore} />
+      <StepButton icon={Plus} label={`${label} +`} disabled={props.moreDisabled} onPress={onMore} />
     </View>
   );
 }
 
 type StepProps = { icon: Icon; label: string; disabled?: boolean; onPress: () => void };
 
-function Step({ icon: Sign, label, disabled = false, onPress }: StepProps) {
-  const held = useRepeatedPress(onPress, disabled);
+function StepButton({ icon: Sign, label, disabled = false, onPress }: StepProps) {
+  const pressHandlers = useRepeatedPress(onPress, disabled);
   return (
     <TouchableOpacity
       accessibilityRole="button"
@@ -50,8 +55,8 @@ function Step({ icon: Sign, label, disabled = false, onPress }: StepProps) {
       disabled={disabled}
       onPress={onPress}
       delayLongPress={LONG_PRESS_MS}
-      onLongPress={held.begin}
-      onPressOut={held.end}
+      onLongPress={pressHandlers.begin}
+      onPressOut={pressHandlers.end}
       style={styles.step}
     >
       <Sign size={20} color={disabled ? colors.faint : colors.navyDark} />

@@ -28,14 +28,14 @@ export function ScreenHeader(props: ScreenHeaderProps) {
   const { title, sub, dot, onBack, backLabel, onMenu, hasNews, right } = props;
   const { t } = useLang();
   const { top } = useSafeAreaInsets();
-  const isAside = onMenu !== undefined;
-  const words = isAside ? undefined : styles.centred;
+  const hasMenuButton = onMenu !== undefined;
+  const textStyle = hasMenuButton ? undefined : styles.centred;
   // While the keyboard leaves little height, only the part behind the status bar is drawn. Without
   // it, the white signs of the status bar couldn't be seen.
   if (useIsHeightCramped()) return <View style={[styles.bar, { height: top }]} />;
   return (
     <View style={[styles.bar, { height: HEADER_HEIGHT + top, paddingTop: top }]}>
-      <View style={isAside ? styles.menuSlot : styles.slot}>
+      <View style={hasMenuButton ? styles.menuSlot : styles.slot}>
         {onMenu ? (
           <TouchableOpacity
             accessibilityRole="button"
@@ -66,7 +66,7 @@ export function ScreenHeader(props: ScreenHeaderProps) {
           size={17}
           color={colors.white}
           numberOfLines={1}
-          style={words}
+          style={textStyle}
         >
           {title}
         </AppText>
@@ -77,14 +77,14 @@ export function ScreenHeader(props: ScreenHeaderProps) {
               size={13}
               color={colors.navyTint}
               numberOfLines={1}
-              style={[styles.subWords, words]}
+              style={[styles.subWords, textStyle]}
             >
               {sub}
             </AppText>
           </View>
         ) : null}
       </View>
-      <View style={[isAside ? null : styles.slot, styles.end]}>{right}</View>
+      <View style={[hasMenuButton ? null : styles.slot, styles.end]}>{right}</View>
     </View>
   );
 }

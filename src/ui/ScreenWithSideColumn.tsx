@@ -18,11 +18,11 @@ type ScreenWithSideColumnProps = {
  * below `children` if the screen is too narrow for a side column.
  */
 export function ScreenWithSideColumn({ paper, foot, children }: ScreenWithSideColumnProps) {
-  const hasPaper = useHasSideColumn();
+  const hasSideColumn = useHasSideColumn();
   return (
-    <View style={[styles.body, hasPaper && styles.columns]}>
+    <View style={[styles.body, hasSideColumn && styles.columns]}>
       {children}
-      {hasPaper ? <SideColumn foot={foot}>{paper}</SideColumn> : foot}
+      {hasSideColumn ? <SideColumn foot={foot}>{paper}</SideColumn> : foot}
     </View>
   );
 }

@@ -34,11 +34,11 @@ type SheetProps = {
  * dimmed screen.
  */
 export function Sheet({ place = "side", ...props }: SheetProps) {
-  const hasPaper = useHasSideColumn();
-  const [isBeside, setIsBeside] = useState(hasPaper);
+  const hasSideColumn = useHasSideColumn();
+  const [isBeside, setIsBeside] = useState(hasSideColumn);
   // While an alert is open, the sheet doesn't change its place if the tablet is rotated. Otherwise
   // it would cover the alert.
-  if (isBeside !== hasPaper && !isAlertOpen()) setIsBeside(hasPaper);
+  if (isBeside !== hasSideColumn && !isAlertOpen()) setIsBeside(hasSideColumn);
   return isBeside && place === "side" ? <SideSheet {...props} /> : <ModalSheet {...props} />;
 }
 

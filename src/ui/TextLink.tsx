@@ -14,7 +14,7 @@ type TextLinkProps = {
 
 /** A button that looks like a link. It can be tapped as easily as a button. */
 export function TextLink({ title, onPress, color = colors.blue, disabled, style }: TextLinkProps) {
-  const words = withoutArrow(title);
+  const text = withoutArrow(title);
   const ink = disabled ? colors.faint : color;
   return (
     <TouchableOpacity
@@ -27,9 +27,9 @@ export function TextLink({ title, onPress, color = colors.blue, disabled, style 
     >
       <View style={styles.row}>
         <AppText weight="semibold" size={15} color={ink} style={styles.words}>
-          {words}
+          {text}
         </AppText>
-        {words === title ? null : <ChevronRight size={17} color={ink} />}
+        {text === title ? null : <ChevronRight size={17} color={ink} />}
       </View>
     </TouchableOpacity>
   );

@@ -3,10 +3,10 @@ import Svg, { Path } from "react-native-svg";
 import { colors } from "./theme";
 
 const TOOTH = { width: 20, height: 4 };
-const WIDEST = 1000;
+const MAX_WIDTH = 1000;
 
 const teeth = Array.from(
-  { length: WIDEST / TOOTH.width },
+  { length: MAX_WIDTH / TOOTH.width },
   () => `l${TOOTH.width / 2} -${TOOTH.height} l${TOOTH.width / 2} ${TOOTH.height}`,
 );
 const path = `M0 ${TOOTH.height} ${teeth.join(" ")} Z`;
@@ -21,7 +21,7 @@ type TornEdgeProps = {
 export function TornEdge({ color = colors.navy, isLower }: TornEdgeProps) {
   return (
     <View style={[styles.edge, isLower && styles.lower]}>
-      <Svg width={WIDEST} height={TOOTH.height}>
+      <Svg width={MAX_WIDTH} height={TOOTH.height}>
         <Path d={path} fill={color} />
       </Svg>
     </View>

@@ -34,18 +34,20 @@ const HIT_SLOP: Insets = { top: 12, bottom: 12, left: 12, right: 12 };
  * Matches a negative amount. It isn't wrapped, because its minus sign would be left on a line of
  * its own.
  */
-const LESS = /^-\S* ?[\d.,]+$/;
+const NEGATIVE_AMOUNT = /^-\S* ?[\d.,]+$/;
 
 /** A row with a label at the left and an amount at the right. */
 export function TotalRow(props: TotalRowProps) {
   const { label, amount, strong, isLess, isPart, size = 15, link, onRemove } = props;
-  const figure = (
+  const amountText = (
     <MoneyText
       text={typeof amount === "number" ? rp(amount) : amount}
       weight={strong ? "bold" : isPart ? "medium" : "semibold"}
       size={size}
       color={isLess ? colors.red : isPart ? colors.muted : colors.text}
-      style={typeof amount === "number" || LESS.test(amount) ? styles.whole : styles.label}
+      style={
+        typeof amount === "number" || NEGATIVE_AMOUNT.test(amount) ? styles.whole : styles.label
+      }
     />
   );
   return (
@@ -70,10 +72,10 @@ export function TotalRow(props: TotalRowProps) {
           <View style={styles.cross}>
             <X size={18} color={colors.red} />
           </View>
-          {figure}
+          {amountText}
         </TouchableOpacity>
       ) : (
-        figure
+        amountText
       )}
     </View>
   );

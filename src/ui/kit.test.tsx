@@ -40,12 +40,12 @@ test.each([
 test.each([
   ["an amount", <FittedMoney key="" text="Rp 1.070.000" size={28} />, 157],
   ["a button with an amount", <AppButton key="" title="Rp 1.070.000" size="xl" />, 120],
-])("%s fits into its space even if the system's text size is larger", (_what, place, width) => {
-  render(place);
+])("%s fits into its space even if the system's text size is larger", (_what, element, width) => {
+  render(element);
   const text = screen.getByText("Rp 1.070.000");
   fireEvent(text, "layout", { nativeEvent: { layout: { width } } });
-  const grown = text.props.allowFontScaling === false ? 1 : 1.3;
-  const characterWidth = Number(styleOf(text).fontSize) * grown * 0.49;
+  const enlargement = text.props.allowFontScaling === false ? 1 : 1.3;
+  const characterWidth = Number(styleOf(text).fontSize) * enlargement * 0.49;
   expect(characterWidth * "Rp 1.070.000".length).toBeLessThanOrEqual(width);
 });
 
@@ -115,16 +115,16 @@ function BackTitle() {
 }
 
 test("locking the language twice renders nothing again, and changing it renders all screens", () => {
-  const draw = jest.fn();
+  const onRender = jest.fn();
   render(
-    <Profiler id="title" onRender={draw}>
+    <Profiler id="title" onRender={onRender}>
       <BackTitle />
     </Profiler>,
   );
   act(lockLangEn);
-  draw.mockClear();
+  onRender.mockClear();
   act(lockLangEn);
-  expect(draw).not.toHaveBeenCalled();
+  expect(onRender).not.toHaveBeenCalled();
   act(unlockLang);
   act(() => setLang("id"));
   screen.getByText("Kembali");

@@ -35,11 +35,11 @@ jest.mock("expo-image-picker", () => ({ launchImageLibraryAsync: () => mockOpenG
 jest.mock("../platform/camera", () => jest.requireActual("../platform/camera.android"));
 jest.mock("../platform/pictures", () => jest.requireActual("../platform/pictures.android"));
 
-const FAILED = "Failed to open photo - try again.";
+const FAILURE_TEXT = "Failed to open photo - try again.";
 const picture = { uri: "file:///a.jpg", width: 1200, height: 900 };
-const shutter = () => screen.getByRole("button", { name: "Take Photo" });
+const findShutter = () => screen.getByRole("button", { name: "Take Photo" });
 
-const allow = (granted: boolean) =>
+const setCameraPermission = (granted: boolean) =>
   jest.mocked(Camera.requestCameraPermissionsAsync).mockResolvedValue({ granted } as never);
 
 /**
@@ -53,11 +53,11 @@ async function openCamera(): Promise<{ photo: Promise<string> }> {
   return { photo };
 }
 
-const settle = (change: () => void) => act(async () => change());
+const runAndWait = (change: () => void) => act(async () => change());
 
 beforeEach(() => {
   setLang("en");
-  allow(true);
+  setCameraPermission(true);
   mockDevice.photos = [];
   mockOpenGallery.mockClear();
   render(
@@ -71,36 +71,36 @@ test("two taps on the shutter take one photo, which goes to the screen that requ
   const { photo } = await openCamera();
   // Both taps happen before the button is rendered again.
   act(() => {
-    fireEvent.press(shutter());
-    fireEvent.press(shutter());
+    fireEvent.press(findShutter());
+    fireEvent.press(findShutter());
   });
   expect(mockDevice.photos).toHaveLength(1);
-  await settle(() => mockDevice.photos[0]?.resolve(picture));
+  await runAndWait(() => mockDevice.photos[0]?.resolve(picture));
   expect(await photo).toBe(picture.uri);
   expect(screen.queryByRole("button")).toBeNull();
 });
 
 test("a photo that is ready only after the camera was closed isn't used for the next request", async () => {
   const { photo } = await openCamera();
-  fireEvent.press(shutter());
+  fireEvent.press(findShutter());
   fireEvent.press(screen.getByRole("button", { name: "Back" }));
   expect(await photo).toBe("");
   expect(mockOpenGallery).toHaveBeenCalledTimes(1);
 
   const next = await openCamera();
-  await settle(() => mockDevice.photos[0]?.resolve(picture));
-  fireEvent.press(shutter());
-  await settle(() => mockDevice.photos[1]?.resolve({ ...picture, uri: "file:///b.jpg" }));
+  await runAndWait(() => mockDevice.photos[0]?.resolve(picture));
+  fireEvent.press(findShutter());
+  await runAndWait(() => mockDevice.photos[1]?.resolve({ ...picture, uri: "file:///b.jpg" }));
   expect(await next.photo).toBe("file:///b.jpg");
 });
 
 test("the user can take a photo again after it failed", async () => {
   const { photo } = await openCamera();
-  fireEvent.press(shutter());
-  await settle(() => mockDevice.photos[0]?.reject(new Error("Camera is closed")));
-  screen.getByText(FAILED);
-  fireEvent.press(shutter());
-  await settle(() => mockDevice.photos[1]?.resolve(picture));
+  fireEvent.press(findShutter());
+  await runAndWait(() => mockDevice.photos[0]?.reject(new Error("Camera is closed")));
+  screen.getByText(FAILURE_TEXT);
+  fireEvent.press(findShutter());
+  await runAndWait(() => mockDevice.photos[1]?.resolve(picture));
   expect(await photo).toBe(picture.uri);
 });
 
@@ -109,9 +109,9 @@ test("a tablet without a back camera uses the front one", async () => {
   expect(mockDevice.view?.facing).toBe("back");
   act(() => mockDevice.view?.onMountError());
   expect(mockDevice.view?.facing).toBe("front");
-  expect(screen.queryByText(FAILED)).toBeNull();
+  expect(screen.queryByText(FAILURE_TEXT)).toBeNull();
   act(() => mockDevice.view?.onMountError());
-  screen.getByText(FAILED);
+  screen.getByText(FAILURE_TEXT);
 
   render(<camera.QrView onCode={jest.fn()} />);
   act(() => mockDevice.view?.onMountError());
@@ -119,7 +119,7 @@ test("a tablet without a back camera uses the front one", async () => {
 });
 
 test("a refused camera permission is reported and opens no camera", async () => {
-  allow(false);
+  setCameraPermission(false);
   await expect(pictures.takePhoto?.()).rejects.toMatchObject({
     code: expect.stringMatching(/permission/i),
   });

@@ -93,7 +93,11 @@ export function useIsLowWindow(): boolean {
 }
 
 /** The style of a centred column with this maximum width. */
-const column = (maxWidth: number): ViewStyle => ({ width: "100%", maxWidth, alignSelf: "center" });
-export const wideCenter = column(880);
-export const wideCenterSm = column(560);
-export const wideCenterLg = column(1024);
+const centredColumn = (maxWidth: number): ViewStyle => ({
+  width: "100%",
+  maxWidth,
+  alignSelf: "center",
+});
+export const wideCenter = centredColumn(880);
+export const wideCenterSm = centredColumn(560);
+export const wideCenterLg = centredColumn(1024);

@@ -5,12 +5,12 @@ import { useCallback, useRef } from "react";
  * a press removes an item and the next item moves under the finger.
  */
 export function useDoublePressFilter(ms = 300): (press: () => void) => void {
-  const last = useRef(0);
+  const lastPressAt = useRef(0);
   return useCallback(
     (press) => {
-      const isHasty = Date.now() - last.current < ms;
-      last.current = Date.now();
-      if (!isHasty) press();
+      const isDoublePress = Date.now() - lastPressAt.current < ms;
+      lastPressAt.current = Date.now();
+      if (!isDoublePress) press();
     },
     [ms],
   );

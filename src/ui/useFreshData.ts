@@ -46,32 +46,32 @@ export function useDataOnFocus<T>(load: () => Promise<T>): FreshData<T> {
     hasFailed: false,
   });
   const { lang } = useLang();
-  const latest = useRef(0);
-  const isInFront = useRef(false);
+  const latestRead = useRef(0);
+  const isFocused = useRef(false);
 
   const readAgain = useCallback(async () => {
-    if (!isInFront.current) return;
-    latest.current += 1;
-    const own = latest.current;
-    const read = await load().then(
+    if (!isFocused.current) return;
+    latestRead.current += 1;
+    const thisRead = latestRead.current;
+    const result = await load().then(
       (data) => ({ data }),
       () => null,
     );
-    if (own !== latest.current) return;
+    if (thisRead !== latestRead.current) return;
     setState((before) =>
-      read ? { ...read, hasFailed: false } : { data: before.data, hasFailed: true },
+      result ? { ...result, hasFailed: false } : { data: before.data, hasFailed: true },
     );
   }, [load]);
 
   useFocusEffect(
     // biome-ignore lint/correctness/useExhaustiveDependencies: some names are read in the language of the screen
     useCallback(() => {
-      isInFront.current = true;
+      isFocused.current = true;
       void readAgain();
       return () => {
-        isInFront.current = false;
+        isFocused.current = false;
         // Ignores the result of a read that is still running.
-        latest.current += 1;
+        latestRead.current += 1;
       };
     }, [readAgain, lang]),
   );

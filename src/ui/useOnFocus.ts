@@ -11,15 +11,15 @@ export function useOnFocus(callback: () => void, delayMs = 0): void {
   useFocusEffect(
     useCallback(() => {
       let timer: ReturnType<typeof setTimeout> | undefined;
-      const follow = (isInFront: boolean) => {
+      const scheduleCallback = (isInFront: boolean) => {
         clearTimeout(timer);
         if (isInFront) timer = setTimeout(callback, delayMs);
       };
-      follow(true);
-      const stop = appState.subscribe(follow);
+      scheduleCallback(true);
+      const stop = appState.subscribe(scheduleCallback);
       return () => {
         stop();
-        follow(false);
+        scheduleCallback(false);
       };
     }, [callback, delayMs]),
   );

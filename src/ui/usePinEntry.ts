@@ -8,17 +8,17 @@ import { MAX_STAFF_PIN_DIGITS } from "./PinField";
  */
 export function usePinEntry(onType: () => void = () => {}) {
   const [pin, setPin] = useState("");
-  const latest = useRef("");
-  const refused = useRef("");
+  const latestPin = useRef("");
+  const refusedPin = useRef("");
   const field = useRef<TextInput>(null);
 
   const change = (next: string) => {
-    const { length } = refused.current;
+    const { length } = refusedPin.current;
     // If the user adds a digit to a refused PIN, a new PIN begins with that digit.
-    const isAnew = next.length > length && next.startsWith(refused.current);
-    refused.current = "";
-    latest.current = (isAnew ? next.slice(length) : next).slice(0, MAX_STAFF_PIN_DIGITS);
-    setPin(latest.current);
+    const isNewPin = next.length > length && next.startsWith(refusedPin.current);
+    refusedPin.current = "";
+    latestPin.current = (isNewPin ? next.slice(length) : next).slice(0, MAX_STAFF_PIN_DIGITS);
+    setPin(latestPin.current);
     onType();
   };
   const press = (key: string) => {
@@ -26,19 +26,19 @@ export function usePinEntry(onType: () => void = () => {}) {
     // typing on a keyboard.
     field.current?.focus();
     if (key === "C") change("");
-    else change(key === "⌫" ? latest.current.slice(0, -1) : latest.current + key);
+    else change(key === "⌫" ? latestPin.current.slice(0, -1) : latestPin.current + key);
   };
   /**
    * Empties the field after a refused PIN. The error message stays, because `onType` isn't called.
    */
   const clear = useCallback(() => {
-    latest.current = "";
+    latestPin.current = "";
     setPin("");
     field.current?.focus();
   }, []);
   /** Keeps a refused PIN in the field. The user can correct it with "⌫", or type a new one. */
   const keepRefused = useCallback(() => {
-    refused.current = latest.current;
+    refusedPin.current = latestPin.current;
   }, []);
-  return { pin, change, press, clear, keepRefused, field, read: () => latest.current };
+  return { pin, change, press, clear, keepRefused, field, read: () => latestPin.current };
 }

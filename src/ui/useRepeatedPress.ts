@@ -14,9 +14,9 @@ const pauseAfter = (presses: number) => (presses === 1 ? 300 : presses < 10 ? 10
  * `end` when the finger is lifted.
  */
 export function useRepeatedPress(press: () => void, disabled: boolean) {
-  const latest = useRef(press);
+  const latestPress = useRef(press);
   useEffect(() => {
-    latest.current = press;
+    latestPress.current = press;
   }, [press]);
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   const end = useCallback(() => clearTimeout(timer.current), []);
@@ -25,12 +25,12 @@ export function useRepeatedPress(press: () => void, disabled: boolean) {
   useEffect(() => end, [disabled, end]);
   const begin = () => {
     let presses = 0;
-    const next = () => {
+    const repeatPress = () => {
       presses += 1;
-      timer.current = setTimeout(next, pauseAfter(presses));
-      latest.current();
+      timer.current = setTimeout(repeatPress, pauseAfter(presses));
+      latestPress.current();
     };
-    next();
+    repeatPress();
   };
   return { begin, end };
 }

@@ -5,17 +5,17 @@ import { type Dispatch, type SetStateAction, useCallback, useState } from "react
  * starts again with `initial`. Updates that arrive late for the previous owner are ignored.
  */
 export function useStateFor<T>(owner: unknown, initial: T): [T, Dispatch<SetStateAction<T>>] {
-  const [held, setHeld] = useState({ owner, value: initial });
-  const isOwn = Object.is(held.owner, owner);
-  if (!isOwn) setHeld({ owner, value: initial });
+  const [ownedState, setOwnedState] = useState({ owner, value: initial });
+  const isOwn = Object.is(ownedState.owner, owner);
+  if (!isOwn) setOwnedState({ owner, value: initial });
   const setValue = useCallback<Dispatch<SetStateAction<T>>>(
     (next) =>
-      setHeld((now) => {
-        if (!Object.is(now.owner, owner)) return now;
-        const value = next instanceof Function ? next(now.value) : next;
-        return Object.is(value, now.value) ? now : { owner, value };
+      setOwnedState((current) => {
+        if (!Object.is(current.owner, owner)) return current;
+        const value = next instanceof Function ? next(current.value) : next;
+        return Object.is(value, current.value) ? current : { owner, value };
       }),
     [owner],
   );
-  return [isOwn ? held.value : initial, setValue];
+  return [isOwn ? ownedState.value : initial, setValue];
 }

@@ -7,6 +7,6 @@ import { onSystemBack } from "../platform/systemBack";
  * open. If `back` returns `false`, the app also goes back as usual.
  */
 export function useSystemBack(back: () => unknown): void {
-  const backBySystem = useEffectEvent(back);
-  useFocusEffect(useCallback(() => onSystemBack(() => backBySystem() !== false), []));
+  const handleSystemBack = useEffectEvent(back);
+  useFocusEffect(useCallback(() => onSystemBack(() => handleSystemBack() !== false), []));
 }

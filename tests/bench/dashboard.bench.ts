@@ -25,7 +25,7 @@ async function openFilledDatabase(name: string, storedSales: number): Promise<Da
   return database;
 }
 
-async function loadSome(database: Database): Promise<void> {
+async function loadRepeatedly(database: Database): Promise<void> {
   connectTo(database);
   for (let n = 0; n < 20; n += 1) await loadDashboard();
 }
@@ -40,7 +40,7 @@ test("measures how much many stored sales slow down the dashboard", async () => 
   await reportTimeRatio(
     "loading the dashboard with 100,000 stored sales, against 3,000",
     1.5,
-    () => loadSome(large),
-    () => loadSome(small),
+    () => loadRepeatedly(large),
+    () => loadRepeatedly(small),
   );
 }, 120_000);

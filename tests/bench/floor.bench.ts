@@ -26,7 +26,7 @@ async function openFilledDatabase(name: string, storedSales: number): Promise<Da
   return database;
 }
 
-async function loadSome(database: Database): Promise<void> {
+async function loadRepeatedly(database: Database): Promise<void> {
   connectTo(database);
   for (let n = 0; n < 100; n += 1) await loadFloor();
 }
@@ -44,7 +44,7 @@ test("measures how much many stored sales slow down the table map", async () => 
   await reportTimeRatio(
     "reading all that the table map shows with 100,000 stored sales, against 100",
     1.5,
-    () => loadSome(large),
-    () => loadSome(small),
+    () => loadRepeatedly(large),
+    () => loadRepeatedly(small),
   );
 }, 120_000);

@@ -29,7 +29,7 @@ async function openFilledDatabase(name: string, storedTickets: number): Promise<
  * Reads the tickets again and again, with the result of the last read, as the kitchen screen does
  * while it is open.
  */
-async function readSome(database: Database): Promise<void> {
+async function readRepeatedly(database: Database): Promise<void> {
   connectTo(database);
   let { tickets } = await refreshKitchenTickets();
   for (let n = 0; n < 100; n += 1) tickets = (await refreshKitchenTickets(tickets)).tickets;
@@ -47,7 +47,7 @@ test("measures how much many stored tickets slow down the kitchen's screen", asy
   await reportTimeRatio(
     "the kitchen's read of its tickets with 100,000 stored ones, against 200",
     1.5,
-    () => readSome(large),
-    () => readSome(small),
+    () => readRepeatedly(large),
+    () => readRepeatedly(small),
   );
 }, 120_000);

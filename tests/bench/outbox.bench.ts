@@ -17,7 +17,7 @@ const waiting: OutboxItem[] = Array.from({ length: 5000 }, (_, index) => ({
  * Queues 20,000 sales. The queue is stored a moment later, which isn't measured because no cashier
  * has to wait for it.
  */
-async function queueInto(list: readonly OutboxItem[], round: number): Promise<void> {
+async function queueSales(list: readonly OutboxItem[], round: number): Promise<void> {
   keepOnlyItems(list);
   for (let n = 0; n < 20_000; n += 1) enqueueUntyped("order", sale, `new-${round}-${n}`);
 }
@@ -28,7 +28,7 @@ test("measures how much a long queue slows down the queueing of a sale", async (
   await reportTimeRatio(
     "queueing a sale behind 5,000 waiting ones, against an empty queue",
     1.5,
-    (round) => queueInto(waiting, round),
-    (round) => queueInto([], round),
+    (round) => queueSales(waiting, round),
+    (round) => queueSales([], round),
   );
 }, 120_000);

@@ -46,12 +46,12 @@ const sell = (salesNum: string) =>
     })),
   });
 
-let sold = 0;
+let soldCount = 0;
 
-async function sellSome(): Promise<void> {
+async function sellRepeatedly(): Promise<void> {
   for (let n = 0; n < SALES; n += 1) {
-    sold += 1;
-    await sell(`S${sold}`);
+    soldCount += 1;
+    await sell(`S${soldCount}`);
   }
 }
 
@@ -60,13 +60,17 @@ type Statement = [on: "run" | "all" | "first", sql: string, params: readonly Sql
 /** Saves a sale and returns the SQL statements that were run for it, without BEGIN and COMMIT. */
 async function recordStatements(engine: Database): Promise<Statement[]> {
   const statements: Statement[] = [];
-  const listen =
+  const recordCalls =
     (on: Statement[0]) =>
     async (sql: string, params: readonly SqlValue[]): Promise<never> => {
       statements.push([on, sql, params]);
       return (await engine[on](sql, params)) as never;
     };
-  Object.assign(connection, { run: listen("run"), all: listen("all"), first: listen("first") });
+  Object.assign(connection, {
+    run: recordCalls("run"),
+    all: recordCalls("all"),
+    first: recordCalls("first"),
+  });
   await sell("RECORDED");
   connectTo(engine);
   return statements;
@@ -97,7 +101,7 @@ test("measures the saving of a sale against its statements, and with many stored
   await reportTimeRatio(
     `saving a sale of 10 lines, against its ${recorded.length} statements on the engine itself`,
     1.5,
-    sellSome,
+    sellRepeatedly,
     async () => {
       for (const statements of repeated.splice(0, SALES)) {
         await small.exec("BEGIN");
@@ -111,11 +115,11 @@ test("measures the saving of a sale against its statements, and with many stored
     1.2,
     () => {
       connectTo(large);
-      return sellSome();
+      return sellRepeatedly();
     },
     () => {
       connectTo(small);
-      return sellSome();
+      return sellRepeatedly();
     },
   );
 }, 300_000);

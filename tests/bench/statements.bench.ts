@@ -5,8 +5,8 @@ import { reportTimeRatio } from "./measure";
 // The shortest possible statement, so that the time that the app's own code adds counts most.
 const sql = "SELECT ? AS n, ? AS text";
 
-async function repeat(ask: (n: number) => Promise<unknown>): Promise<void> {
-  for (let n = 0; n < 10_000; n += 1) await ask(n);
+async function repeat(runStatement: (n: number) => Promise<unknown>): Promise<void> {
+  for (let n = 0; n < 10_000; n += 1) await runStatement(n);
 }
 
 test("measures how much time the app's database module adds to a statement", async () => {

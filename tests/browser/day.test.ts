@@ -25,13 +25,13 @@ import {
 } from "./userSteps";
 
 /** Errors that a browser reports while the network is down. */
-const OUTAGE = /net::ERR_|^WebSocket connection/;
+const OUTAGE_ERRORS = /net::ERR_|^WebSocket connection/;
 
 /** Adds all errors of the page to `errors`, except those that an outage causes. */
 function collectErrors(page: Page, errors: string[]): void {
   page.on("pageerror", ({ message }) => errors.push(message));
   page.on("console", (message) => {
-    const isError = message.type() === "error" && !OUTAGE.test(message.text());
+    const isError = message.type() === "error" && !OUTAGE_ERRORS.test(message.text());
     if (isError) errors.push(`${message.text()} ${message.location().url}`);
   });
 }
@@ -40,7 +40,7 @@ function collectErrors(page: Page, errors: string[]): void {
  * Makes the merchant's backend unreachable, or ends that. The app's own files can still be loaded,
  * so the page can be reloaded.
  */
-async function setNetwork(backend: DemoBackend, name: "none" | "unreachable"): Promise<void> {
+async function setFault(backend: DemoBackend, name: "none" | "unreachable"): Promise<void> {
   await fetch(`${backend.url}/demo/trouble`, { method: "POST", body: JSON.stringify({ name }) });
 }
 
@@ -63,8 +63,8 @@ async function openShop(page: Page, backend: DemoBackend): Promise<void> {
   await expect.poll(() => backend.printers.papers).toHaveLength(1);
   await page.goBack();
   await openFromMenu(page, "Menu Management");
-  const toast = page.getByRole("group", { name: "Roti Bakar", exact: true });
-  await toast.getByRole("switch", { name: "Mark sold out" }).click();
+  const dishRow = page.getByRole("group", { name: "Roti Bakar", exact: true });
+  await dishRow.getByRole("switch", { name: "Mark sold out" }).click();
   await startOrder(page, []);
   await expect(dishButton(page, "Roti Bakar")).toBeDisabled();
 }
@@ -102,7 +102,11 @@ async function serveMember(page: Page): Promise<void> {
   await pressUntil(newOrder, page.getByRole("button", { name: "Saved" }));
 }
 
-async function serveOnline(page: Page, kitchen: Page, { merchant }: DemoBackend): Promise<void> {
+async function serveOnlineOrder(
+  page: Page,
+  kitchen: Page,
+  { merchant }: DemoBackend,
+): Promise<void> {
   await openFromMenu(page, "Tamboru Orders");
   await tapButton(page, /^TO-1201/);
   await tapButton(page, "Accept Order");
@@ -179,10 +183,10 @@ test("after a whole day with an outage, the backend has each sale, expense and c
 
   await serveTable(page, kitchen, backend);
   await serveMember(page);
-  await serveOnline(page, kitchen, backend);
+  await serveOnlineOrder(page, kitchen, backend);
 
   // The network fails. Then the page is reloaded, as after a power cut.
-  await setNetwork(backend, "unreachable");
+  await setFault(backend, "unreachable");
   await startOrder(page, ["Es Teh", "Pisang Goreng Madu"]);
   await payInCash(page);
   await voidDish(page, "Pisang Goreng Madu", findStaffMember(backend, "ratna"));
@@ -194,7 +198,7 @@ test("after a whole day with an outage, the backend has each sale, expense and c
 
   // After a sign-in without the backend, the till can't send anything until its user signs in
   // again.
-  await setNetwork(backend, "none");
+  await setFault(backend, "none");
   await signInOnPage(page, backend, "bima");
   await countStock(page);
   await pushQueue(page);
@@ -215,8 +219,9 @@ test("after a whole day with an outage, the backend has each sale, expense and c
   expect(customers.find(({ id }) => id === 101)?.depositBalance).toBe(150_000 - 31_200);
   expect(floor.redemptions).toMatchObject([{ code: "TEMAN15", isReleased: false }]);
   expect(floor.expenses).toMatchObject([{ amount: -25_000 }, { amount: -45_000 }]);
-  const [pastries] = floor.stockCounts[0]?.items.filter(({ name }) => name === "Roti Bakar") ?? [];
-  expect(pastries?.countedQty).toBe(17);
+  const [countedDish] =
+    floor.stockCounts[0]?.items.filter(({ name }) => name === "Roti Bakar") ?? [];
+  expect(countedDish?.countedQty).toBe(17);
   const drawer = { openingCash: 300_000, actualCash: 316_400, status: "CLOSED" };
   await expect.poll(() => cashRegister.sessions).toMatchObject([drawer]);
   expect(errors).toEqual([]);

@@ -107,7 +107,7 @@ test("a till waits while another page has its files open, and once more when the
   await page.goto("/demo");
   // Keeps the files open, as a page does for a moment after it was closed on a busy machine.
   const holder = await page.evaluateHandle(async () => {
-    const hold = `onmessage = async () => {
+    const workerSource = `onmessage = async () => {
       const root = await navigator.storage.getDirectory();
       const folder = await root.getDirectoryHandle("expo-sqlite");
       for await (const file of folder.values()) {
@@ -115,7 +115,7 @@ test("a till waits while another page has its files open, and once more when the
       }
       postMessage("held");
     }`;
-    const worker = new Worker(URL.createObjectURL(new Blob([hold])));
+    const worker = new Worker(URL.createObjectURL(new Blob([workerSource])));
     worker.postMessage("");
     await new Promise((resolve) => {
       worker.onmessage = resolve;

@@ -21,7 +21,7 @@ export async function findLayoutFaults(page: Page, screen: string): Promise<stri
   const browser = await page.context().newCDPSession(page);
   await browser.send("Emulation.setSafeAreaInsetsOverride", { insets: SYSTEM_BARS });
   const faults: string[] = [];
-  const usual = page.viewportSize();
+  const usualSize = page.viewportSize();
   for (const size of CHECKED_SIZES) {
     await page.setViewportSize(size);
     const at = `${screen} at ${size.width} × ${size.height}: `;
@@ -33,7 +33,7 @@ export async function findLayoutFaults(page: Page, screen: string): Promise<stri
     }
     faults.push(...found.map((fault) => at + fault));
   }
-  if (usual) await page.setViewportSize(usual);
+  if (usualSize) await page.setViewportSize(usualSize);
   return faults;
 }
 
@@ -42,10 +42,10 @@ async function findFaultsInPage(bars: typeof SYSTEM_BARS): Promise<string[]> {
   // After the window has changed, the screen needs a moment to be drawn again.
   for (let n = 0; n < 2; n++) await new Promise(requestAnimationFrame);
   type Box = { left: number; top: number; right: number; bottom: number };
-  const PRESSED = "button, input, [role=button], [role=radio], [role=tab], [role=switch]";
+  const PRESSABLE = "button, input, [role=button], [role=radio], [role=tab], [role=switch]";
   const faults = new Set<string>();
 
-  const meet = (a: Box, b: Box): Box => ({
+  const intersect = (a: Box, b: Box): Box => ({
     left: Math.max(a.left, b.left),
     top: Math.max(a.top, b.top),
     right: Math.min(a.right, b.right),
@@ -53,7 +53,7 @@ async function findFaultsInPage(bars: typeof SYSTEM_BARS): Promise<string[]> {
   });
   const isEmpty = ({ left, top, right, bottom }: Box, slack = 0) =>
     right - left <= slack || bottom - top <= slack;
-  const scrolls = (element: Element) =>
+  const canScroll = (element: Element) =>
     /auto|scroll/.test(getComputedStyle(element).overflow) &&
     (element.scrollHeight > element.clientHeight + 1 ||
       element.scrollWidth > element.clientWidth + 1);
@@ -63,15 +63,15 @@ async function findFaultsInPage(bars: typeof SYSTEM_BARS): Promise<string[]> {
     let part = box;
     for (let outer = element.parentElement; outer; outer = outer.parentElement) {
       if (getComputedStyle(outer).overflow === "visible") continue;
-      const inside = meet(part, outer.getBoundingClientRect());
+      const inside = intersect(part, outer.getBoundingClientRect());
       const isCut =
         inside.right - inside.left < part.right - part.left - 1 ||
         inside.bottom - inside.top < part.bottom - part.top - 1;
-      if (isCut && scrolls(outer)) return null;
+      if (isCut && canScroll(outer)) return null;
       part = inside;
     }
     const bottom = innerHeight - bars.bottom;
-    return meet(part, { left: 0, top: bars.top, right: innerWidth, bottom });
+    return intersect(part, { left: 0, top: bars.top, right: innerWidth, bottom });
   }
 
   /** Whether another visible element covers the middle of the box. */
@@ -96,10 +96,10 @@ async function findFaultsInPage(bars: typeof SYSTEM_BARS): Promise<string[]> {
 
   // If a dialog is open, only the dialog is checked, because it may cover the rest.
   const above = [...document.querySelectorAll("[aria-modal=true]")].filter(isShown).at(-1);
-  const front = above ?? document.body;
+  const checkedRoot = above ?? document.body;
   const range = document.createRange();
   const texts: { label: string; box: Box; element: Element }[] = [];
-  const walker = document.createTreeWalker(front, NodeFilter.SHOW_TEXT);
+  const walker = document.createTreeWalker(checkedRoot, NodeFilter.SHOW_TEXT);
   while (walker.nextNode()) {
     const node = walker.currentNode;
     const element = node.parentElement;
@@ -110,49 +110,50 @@ async function findFaultsInPage(bars: typeof SYSTEM_BARS): Promise<string[]> {
     const drawn = range.getBoundingClientRect();
     // Text that was replaced by an ellipsis isn't visible, so its room doesn't count.
     const endsEarly = getComputedStyle(element).overflow !== "visible";
-    const whole = endsEarly ? meet(drawn, element.getBoundingClientRect()) : drawn;
-    const counts = /\d/.test(text) || !!element.closest(PRESSED);
+    const textBox = endsEarly ? intersect(drawn, element.getBoundingClientRect()) : drawn;
+    const isChecked = /\d/.test(text) || !!element.closest(PRESSABLE);
     // Words of 30 characters and more are ids. They may break or be cut.
-    if (!counts || isEmpty(whole) || /\S{30}/.test(text)) continue;
+    if (!isChecked || isEmpty(textBox) || /\S{30}/.test(text)) continue;
     const label = `"${element.textContent?.slice(0, 50)}"`;
 
-    const button = element.closest(PRESSED);
+    const button = element.closest(PRESSABLE);
     // A text without digits may be cut at its end, unless it is the only text of a button.
-    const mayEnd = !/\d/.test(text) && button?.textContent?.trim() !== text;
+    const canBeCut = !/\d/.test(text) && button?.textContent?.trim() !== text;
     const style = getComputedStyle(element);
     const isOneLine = style.whiteSpace.startsWith("nowrap") || style.whiteSpace === "pre";
     const isCut =
       element.scrollWidth > element.clientWidth + 1 ||
       (!isOneLine && element.scrollHeight > element.clientHeight + 8);
-    if (style.overflow !== "visible" && isCut && !mayEnd) faults.add(`${label} is cut`);
+    if (style.overflow !== "visible" && isCut && !canBeCut) faults.add(`${label} is cut`);
     for (const { 0: word, index } of (node.textContent ?? "").matchAll(/[^\s/-]+/g)) {
       range.setStart(node, index);
       range.setEnd(node, index + word.length);
       const tops = new Set([...range.getClientRects()].map(({ top }) => Math.round(top)));
       if (tops.size > 1) faults.add(`${label} breaks inside "${word}"`);
     }
-    const part = visiblePart(element, whole);
+    const part = visiblePart(element, textBox);
     if (!part) continue;
-    if (part.right - part.left < whole.right - whole.left - 2 && style.overflow === "visible") {
+    if (part.right - part.left < textBox.right - textBox.left - 2 && style.overflow === "visible") {
       faults.add(`${label} reaches beyond its edge`);
-    } else if (part.bottom - part.top < (whole.bottom - whole.top) * 0.7) {
+    } else if (part.bottom - part.top < (textBox.bottom - textBox.top) * 0.7) {
       faults.add(`${label} can't be scrolled into view`);
     } else if (isCovered(element, part)) {
       faults.add(`${label} is covered`);
     }
     // Leaves out the empty space above and below the letters, which may touch the next line.
-    const air = parseFloat(style.fontSize) * 0.1;
-    const box = { ...part, top: part.top + air, bottom: part.bottom - air };
+    const lineGap = parseFloat(style.fontSize) * 0.1;
+    const box = { ...part, top: part.top + lineGap, bottom: part.bottom - lineGap };
     texts.push({ label, box, element });
   }
   for (const [index, one] of texts.entries()) {
     for (const other of texts.slice(index + 1)) {
       // Both are parts of one text, which may go on in the next line.
       if (blockOf(one.element) === blockOf(other.element)) continue;
-      if (!isEmpty(meet(one.box, other.box), 3)) faults.add(`${one.label} lies on ${other.label}`);
+      if (!isEmpty(intersect(one.box, other.box), 3))
+        faults.add(`${one.label} lies on ${other.label}`);
     }
   }
-  for (const button of front.querySelectorAll(PRESSED)) {
+  for (const button of checkedRoot.querySelectorAll(PRESSABLE)) {
     if (!isShown(button)) continue;
     const box = button.getBoundingClientRect();
     const part = visiblePart(button, box);

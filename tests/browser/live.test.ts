@@ -24,7 +24,7 @@ async function openDevice(browser: Browser, backend: DemoBackend, code: string):
   return page;
 }
 
-async function setTrouble(backend: DemoBackend, name: "none" | "unreachable"): Promise<void> {
+async function setFault(backend: DemoBackend, name: "none" | "unreachable"): Promise<void> {
   await fetch(`${backend.url}/demo/trouble`, { method: "POST", body: JSON.stringify({ name }) });
 }
 
@@ -47,7 +47,7 @@ test("kitchen, customer display and queue board reconnect by themselves after an
     signInWithoutMenu(display, backend, "ratna"),
     signInWithoutMenu(board, backend, "ratna"),
   ]);
-  const wall = [kitchen, display, board];
+  const otherDevices = [kitchen, display, board];
 
   await chooseOption(till, /^Favorites/);
   await dishButton(till, "Es Kopi Susu").click();
@@ -61,9 +61,9 @@ test("kitchen, customer display and queue board reconnect by themselves after an
   await expect(ticket(kitchen, /^0001/)).toBeVisible();
   await expect(board.getByText("0001")).toBeVisible();
 
-  await setTrouble(backend, "unreachable");
-  await Promise.all(wall.map((page) => page.clock.runFor("01:00")));
-  for (const page of wall) await expect(page.getByText(/^Offline, ?waiting/)).toBeVisible();
+  await setFault(backend, "unreachable");
+  await Promise.all(otherDevices.map((page) => page.clock.runFor("01:00")));
+  for (const page of otherDevices) await expect(page.getByText(/^Offline, ?waiting/)).toBeVisible();
   await expect(ticket(kitchen, /^0001/)).toBeVisible();
 
   await tapButton(till, "New Order");
@@ -71,22 +71,23 @@ test("kitchen, customer display and queue board reconnect by themselves after an
   await dishButton(till, "Es Teh").click();
   await payInCash(till);
   await expectPaid(till);
-  await Promise.all([till, ...wall].map((page) => page.clock.fastForward("59:00")));
+  await Promise.all([till, ...otherDevices].map((page) => page.clock.fastForward("59:00")));
 
-  await setTrouble(backend, "none");
+  await setFault(backend, "none");
   const readClock = () => kitchen.evaluate(() => Date.now());
-  const backAt = await readClock();
+  const recoveredAt = await readClock();
   // The devices retry by their own clock, but answers arrive in real time. So the clock is moved in
   // steps until all is there.
   await expect(async () => {
-    await Promise.all([till, ...wall].map((page) => page.clock.runFor("00:10")));
+    await Promise.all([till, ...otherDevices].map((page) => page.clock.runFor("00:10")));
     const soon = { timeout: 3000 };
     await expect(ticket(kitchen, /^0002/)).toHaveCount(1, soon);
     await expect(board.getByText("0002")).toHaveCount(1, soon);
-    for (const page of wall) await expect(page.getByText(/^Offline, ?waiting/)).toBeHidden(soon);
+    for (const page of otherDevices)
+      await expect(page.getByText(/^Offline, ?waiting/)).toBeHidden(soon);
   }).toPass();
   // Two minutes, and one more for a slow machine. The till's regular push would come after five.
-  expect((await readClock()) - backAt).toBeLessThan(180_000);
+  expect((await readClock()) - recoveredAt).toBeLessThan(180_000);
   await expect(ticket(kitchen, /^00/)).toHaveText([/^0002/, /^0001/]);
 
   // An unchanged order stays on the customer display after a short outage.
@@ -95,9 +96,9 @@ test("kitchen, customer display and queue board reconnect by themselves after an
   await dishButton(till, "Es Teh").click();
   await till.clock.runFor("00:01");
   await expect(display.getByText("Es Teh")).toBeVisible();
-  await setTrouble(backend, "unreachable");
+  await setFault(backend, "unreachable");
   await till.clock.runFor("01:00");
-  await setTrouble(backend, "none");
+  await setFault(backend, "none");
   for (let step = 0; step < 18; step += 1) {
     await Promise.all([till, display].map((page) => page.clock.runFor("00:10")));
     await till.waitForTimeout(50);

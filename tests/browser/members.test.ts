@@ -59,7 +59,7 @@ test("a promotion needs a minimum amount, and a typed voucher lowers the bill to
 }) => {
   await bindBrowser(page, backend);
   await openTill(page, backend);
-  const toPay = (amount: string) =>
+  const expectAmountDue = (amount: string) =>
     expect(page.getByRole("button", { name: `Pay | Rp ${amount}` })).toBeVisible();
   await chooseOption(page, /^Favorites/);
   await tapButton(page, "Es Kopi Susu");
@@ -68,23 +68,23 @@ test("a promotion needs a minimum amount, and a typed voucher lowers the bill to
   await expect(page.getByText("Spending Rp 24.000 has not reached Rp 50.000")).toBeVisible();
   await page.goBack();
   await tapButton(page, "Nasi Goreng Kampung");
-  await toPay("72.500");
+  await expectAmountDue("72.500");
   await tapButton(page, "Promo");
   await tapButton(page, /^Use .*NGOPI25/);
-  await toPay("54.300");
+  await expectAmountDue("54.300");
   // Another voucher replaces the first one, and its discount is as high as without the first.
   for (const chosen of ["NGOPI25", "ULTAH50"]) {
     await tapButton(page, chosen);
     await tapButton(page, /^Use .*ULTAH50/);
-    await toPay("20.000");
+    await expectAmountDue("20.000");
   }
 
   await tapButton(page, "Remove ULTAH50");
-  await toPay("72.500");
+  await expectAmountDue("72.500");
   await openFromMenu(page, "Members");
   await tapButton(page, "Scan QR");
   await page.getByRole("textbox", { name: "Voucher" }).fill("teman15");
   await tapButton(page, "Check Code");
   await page.getByRole("button", { name: "Use", exact: true }).click();
-  await toPay("56.700");
+  await expectAmountDue("56.700");
 });

@@ -18,7 +18,7 @@ import {
   tapButton,
 } from "./userSteps";
 
-async function setTrouble(backend: DemoBackend, name: string): Promise<void> {
+async function setFault(backend: DemoBackend, name: string): Promise<void> {
   await fetch(`${backend.url}/demo/trouble`, { method: "POST", body: JSON.stringify({ name }) });
 }
 
@@ -38,7 +38,7 @@ test("after a sign-in without the backend, the user signs in again once it is ba
   await expect(page.getByText(/^Pull done/)).toBeVisible();
   await leaveSync(page);
   await signOut(page);
-  await setTrouble(backend, "unreachable");
+  await setFault(backend, "unreachable");
 
   await signInOnPage(page, backend, "bima");
   const { pin } = findStaffMember(backend, "bima");
@@ -57,7 +57,7 @@ test("after a sign-in without the backend, the user signs in again once it is ba
   await chooseOption(page, /^Favorites/);
   await dishButton(page, "Es Teh").click();
 
-  await setTrouble(backend, "none");
+  await setFault(backend, "none");
   const isRefused = () => backend.requests.some(({ status }) => status === 401);
   await expect.poll(isRefused, { timeout: 45_000 }).toBe(true);
   // The app doesn't ask for the sign-in while an order is on the cashier screen.
@@ -79,7 +79,7 @@ test("sales are sent within a minute after the backend has recovered from errors
   test.slow();
   await bindBrowser(page, backend, "KMGKSR1");
   await openTill(page, backend);
-  await setTrouble(backend, "broken");
+  await setFault(backend, "broken");
   await chooseOption(page, /^Favorites/);
   await dishButton(page, "Es Teh").click();
   await payInCash(page);
@@ -87,7 +87,7 @@ test("sales are sent within a minute after the backend has recovered from errors
   const isTried = () => backend.requests.some(({ path }) => path.endsWith("orders/pos"));
   await expect.poll(isTried).toBe(true);
 
-  await setTrouble(backend, "none");
+  await setFault(backend, "none");
   const sold = () => tillSalesOf(backend);
   await expect.poll(sold, { timeout: 60_000 }).toMatchObject([{ paymentStatus: "PAID" }]);
 });

@@ -10,7 +10,7 @@ for (const [name, size] of SIZES) {
     const { branch, terminal } = await bindBrowser(page, backend);
     const owner = findStaffMember(backend, "ratna");
     // Can also be called after a wrong PIN: the next digit starts a new one.
-    const allowAsOwner = async () => {
+    const approveAsOwner = async () => {
       await expect(page.getByRole("dialog", { name: "Supervisor/Owner PIN" })).toBeVisible();
       await page.keyboard.type(owner.pin);
       await page.keyboard.press("Enter");
@@ -23,7 +23,7 @@ for (const [name, size] of SIZES) {
     await page.keyboard.type("123456");
     await page.keyboard.press("Enter");
     await expect(page.getByText(/^Authorization denied/).last()).toBeVisible();
-    await allowAsOwner();
+    await approveAsOwner();
     await expect(page.getByRole("button", { name: "Saved" })).toBeVisible();
 
     await page.goBack();
@@ -35,7 +35,7 @@ for (const [name, size] of SIZES) {
     await expect(page.getByText("Cash Short")).toBeVisible();
     await page.getByRole("button", { name: "Close Shift", exact: true }).click();
     await page.getByRole("button", { name: "Continue" }).click();
-    await allowAsOwner();
+    await approveAsOwner();
     await expect(page.getByRole("heading", { name: "Open Shift" })).toBeVisible();
 
     const drawer = {

@@ -24,12 +24,17 @@ import {
  * A long name for a dish. `addDishWithLongName` also gives the dish a high price, so that amounts
  * are long too.
  */
-const FEAST = "Paket Nasi Tumpeng Keluarga Besar";
+const LONG_DISH_NAME = "Paket Nasi Tumpeng Keluarga Besar";
 
 function addDishWithLongName({ merchant }: DemoBackend): void {
   const [first] = merchant.catalogue.items;
   if (first)
-    Object.assign(first, { name: FEAST, price: 12_450_000, promoPrice: null, stockQty: null });
+    Object.assign(first, {
+      name: LONG_DISH_NAME,
+      price: 12_450_000,
+      promoPrice: null,
+      stockQty: null,
+    });
 }
 
 const heading = (page: Page, name: string | RegExp) =>
@@ -86,7 +91,7 @@ test("the screens from an order's first dish to its receipt are readable at ever
   await bindBrowser(page, backend);
   await openTill(page, backend);
   await chooseOption(page, /^Favorites/);
-  for (let n = 0; n < 3; n++) await dishButton(page, FEAST).click();
+  for (let n = 0; n < 3; n++) await dishButton(page, LONG_DISH_NAME).click();
   await dishButton(page, "Roti Bakar").click();
   await look("Cashier", page.getByRole("button", { name: /^Pay \|/ }).first());
   await tapButton(page, "Promo");
@@ -128,10 +133,10 @@ test("the screens from an order's first dish to its receipt are readable at ever
     page.getByRole("button", { name: /^Pay \|/ }).first(),
     page.getByRole("radio", { name: /^Exact amount/ }),
   );
-  for (const way of ["Cash", "Non-Cash", "Member Deposit", "Pluxee / Ultra", "Online"]) {
-    const tab = page.getByRole("radio", { name: new RegExp(`^${way}`) });
+  for (const paymentMethod of ["Cash", "Non-Cash", "Member Deposit", "Pluxee / Ultra", "Online"]) {
+    const tab = page.getByRole("radio", { name: new RegExp(`^${paymentMethod}`) });
     await tab.click();
-    await look(way, tab);
+    await look(paymentMethod, tab);
   }
   await chooseOption(page, "QRIS");
   await tapButton(page, /^Pay .*Rp/);
@@ -154,14 +159,14 @@ test("the screens for history, shifts, members and expenses are readable at ever
   await bindBrowser(page, backend);
   await openTill(page, backend);
   await chooseOption(page, /^Favorites/);
-  await dishButton(page, FEAST).click();
+  await dishButton(page, LONG_DISH_NAME).click();
   await payInCash(page);
   await expectPaid(page);
   await page.goBack();
   await openFromMenu(page, "Sales History");
   await look("Sales History");
   await tapButton(page, /^Void per Item/);
-  await tapButton(page, `${FEAST} +`);
+  await tapButton(page, `${LONG_DISH_NAME} +`);
   await look("Cancel Order / Items");
   await page.goBack();
   await openFromMenu(page, "Recap Detail");
@@ -270,7 +275,7 @@ test("the screens for guests and the kitchen are readable at every size", async 
   const cooks = createLayoutCheck(kitchen);
   await guests.look("Welcome", display.getByText(/^Welcome/));
   await chooseOption(page, /^Favorites/);
-  for (const name of [FEAST, "Roti Bakar", "Nasi Goreng Kampung"])
+  for (const name of [LONG_DISH_NAME, "Roti Bakar", "Nasi Goreng Kampung"])
     await dishButton(page, name).click();
   await chooseOrderTable(page, "A3");
   await guests.look("Running order", display.getByText("Nasi Goreng Kampung"));

@@ -2,7 +2,7 @@ import { expect, storeValue, test } from "./device";
 import { bindBrowser, openFromMenu, signInOnPage } from "./userSteps";
 
 /** A sale that was made offline, as an entry of the till's queue. */
-function sale(number: number, grandTotal: number) {
+function createQueuedSale(number: number, grandTotal: number) {
   const salesNum = `TRX-B001-KMGKSR1-20260301-000${number}-3FA2`;
   const items = [{ menuId: "custom-1", name: "Nasi Bungkus", qty: 1, price: grandTotal }];
   return {
@@ -32,11 +32,15 @@ test("sales that were made offline reach the backend once each when the network 
   await storeValue(
     page,
     "tamboru.sync.outbox",
-    JSON.stringify([sale(1, 15_000), sale(2, 27_500), sale(3, 42_000)]),
+    JSON.stringify([
+      createQueuedSale(1, 15_000),
+      createQueuedSale(2, 27_500),
+      createQueuedSale(3, 42_000),
+    ]),
   );
   await page.reload();
   // The sign-in starts a push, which must fail for now.
-  const works = backend.answerAlways("POST api/merchant/orders/pos", { status: 503 });
+  const endFailure = backend.answerAlways("POST api/merchant/orders/pos", { status: 503 });
   await signInOnPage(page, backend, "bima");
   await openFromMenu(page, "Settings");
   await page.getByRole("button", { name: /^Sync/ }).click();
@@ -49,7 +53,7 @@ test("sales that were made offline reach the backend once each when the network 
   await push.click();
   await expect(page.getByText("Push done - 0 sent, 3 failed.")).toBeVisible();
   await context.unroute("**/api/**");
-  works();
+  endFailure();
 
   // The backend stores the next sale, but its answer is lost.
   backend.answerNext("POST api/merchant/orders/pos", { drop: "after" });

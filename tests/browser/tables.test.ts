@@ -16,7 +16,7 @@ import {
 } from "./userSteps";
 
 /** The button of a table on the map, if it has this state. */
-const tile = (page: Page, number: string, state: string) =>
+const tableButton = (page: Page, number: string, state: string) =>
   page.getByRole("button", { name: new RegExp(`^${number}, ${state}`) });
 
 /** Opens Sekar's phone, which is a terminal of its own. */
@@ -57,9 +57,9 @@ test("a move to another table is shown on both devices, and the guests pay once"
   await tapButton(phone, "+ New Transaction");
 
   await openFromMenu(page, "Tables");
-  await expect(tile(page, "A3", "Occupied")).toBeVisible();
+  await expect(tableButton(page, "A3", "Occupied")).toBeVisible();
   await openFromMenu(phone, "Tables");
-  await tile(phone, "A3", "Occupied").click();
+  await tableButton(phone, "A3", "Occupied").click();
   await tapButton(phone, "Move Table");
   await chooseOption(phone, "B2");
   await tapButton(phone, "Move Table ›");
@@ -68,8 +68,8 @@ test("a move to another table is shown on both devices, and the guests pay once"
   // The map is refreshed each time that it is opened.
   await page.goBack();
   await openFromMenu(page, "Tables");
-  await expect(tile(page, "B2", "Occupied")).toBeVisible();
-  await expect(tile(page, "A3", "Available")).toBeVisible();
+  await expect(tableButton(page, "B2", "Occupied")).toBeVisible();
+  await expect(tableButton(page, "A3", "Available")).toBeVisible();
 
   await tapButton(phone, /^View Order/);
   await pay(phone);
@@ -103,7 +103,7 @@ test("two of three coffees are moved to another table, and each table pays its o
   await pay(page);
 
   await openFromMenu(page, "Tables");
-  await tile(page, "A2", "Occupied").click();
+  await tableButton(page, "A2", "Occupied").click();
   await tapButton(page, "Open Order ›");
   await pay(page);
   await pushQueue(page);

@@ -103,13 +103,13 @@ test("choices and messages can be used with a keyboard", async ({ page, backend 
   await openTill(page, backend);
   await dishButton(page, "Bubur Ayam").click();
   await openPayment(page);
-  const way = (name: RegExp) => page.getByRole("radio", { name });
-  await way(/^Non-Cash/).focus();
+  const option = (name: RegExp) => page.getByRole("radio", { name });
+  await option(/^Non-Cash/).focus();
   await page.keyboard.press("Space");
-  await expect(way(/^Non-Cash/)).toBeChecked();
+  await expect(option(/^Non-Cash/)).toBeChecked();
   await page.keyboard.press("ArrowLeft");
-  await expect(way(/^Cash/)).toBeChecked();
-  await way(/^Exact amount/).click();
+  await expect(option(/^Cash/)).toBeChecked();
+  await option(/^Exact amount/).click();
   await tapButton(page, /^Pay Rp/);
   await expectPaid(page);
   const message = page.getByRole("dialog", { name: "Print Receipt" });

@@ -22,9 +22,9 @@ export const dishButton = (page: Page, name: string) =>
  * the first terminal is used.
  */
 export async function bindBrowser(page: Page, backend: DemoBackend, code?: string) {
-  const place = await fillTerminalPin(page, backend, code);
+  const branchTerminal = await fillTerminalPin(page, backend, code);
   await expect(page.getByRole("textbox", { name: "Username or email" })).toBeVisible();
-  return place;
+  return branchTerminal;
 }
 
 /**
@@ -73,11 +73,11 @@ export async function signInWithoutMenu(
   await page.getByRole("button", { name: "Sign In", exact: true }).last().click();
 }
 
-/** Taps the button until `there` is visible. For a button that may ignore the first tap. */
-export async function pressUntil(button: Locator, there: Locator): Promise<void> {
+/** Taps the button until `expected` is visible. For a button that may ignore the first tap. */
+export async function pressUntil(button: Locator, expected: Locator): Promise<void> {
   await expect(async () => {
     if (await button.isVisible()) await button.click({ timeout: 500 });
-    await expect(there).toBeVisible({ timeout: 500 });
+    await expect(expected).toBeVisible({ timeout: 500 });
   }).toPass();
 }
 
@@ -203,13 +203,15 @@ export async function waitForBackend({ requests }: DemoBackend): Promise<void> {
     const paths = requests.map(({ path }) => path);
     // The last of these requests is for the tables. On a new device, it follows the pull of all
     // lists.
-    const isWhole =
+    const hasAllRequests =
       paths.lastIndexOf("main/get-table") >
       Math.max(
         paths.findLastIndex((path) => path.endsWith("pin-verify")),
         paths.lastIndexOf("v1/pull/get-menu-online"),
       );
-    return isWhole && seen === before && requests.every(({ status }) => status !== undefined);
+    return (
+      hasAllRequests && seen === before && requests.every(({ status }) => status !== undefined)
+    );
   };
   await expect.poll(isQuiet, { intervals: [250] }).toBe(true);
 }

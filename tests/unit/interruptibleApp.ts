@@ -1,7 +1,7 @@
 import type { Session } from "../../src/session/types";
 
 /** Never settles, like the calls of an app that has ended. */
-const never = new Promise<never>(() => {});
+const pendingForever = new Promise<never>(() => {});
 
 const real = { fetch: globalThis.fetch, setTimeout: globalThis.setTimeout };
 
@@ -11,40 +11,44 @@ const real = { fetch: globalThis.fetch, setTimeout: globalThis.setTimeout };
  * The app that was started before must have ended or be idle.
  */
 function startInterruptibleApp<Modules extends object>(load: () => Modules) {
-  let stepsToLive = Number.POSITIVE_INFINITY;
+  let stepsLeft = Number.POSITIVE_INFINITY;
   let end = () => {};
   const hasEnded = new Promise<void>((resolve) => {
     end = resolve;
   });
-  const isOver = () => stepsToLive < 0;
+  const hasAppEnded = () => stepsLeft < 0;
 
-  function mortal<Args extends unknown[], Result>(step: (...args: Args) => Promise<Result>) {
+  function makeInterruptible<Args extends unknown[], Result>(
+    step: (...args: Args) => Promise<Result>,
+  ) {
     return async (...args: Args): Promise<Result> => {
-      stepsToLive -= 1;
-      if (isOver()) end();
-      const result = isOver() ? never : await step(...args);
-      return isOver() ? never : result;
+      stepsLeft -= 1;
+      if (hasAppEnded()) end();
+      const result = hasAppEnded() ? pendingForever : await step(...args);
+      return hasAppEnded() ? pendingForever : result;
     };
   }
-  const allMortal = <Calls extends object>(calls: Calls): Calls =>
-    Object.fromEntries(Object.entries(calls).map(([name, call]) => [name, mortal(call)])) as Calls;
+  const makeAllInterruptible = <Calls extends object>(calls: Calls): Calls =>
+    Object.fromEntries(
+      Object.entries(calls).map(([name, call]) => [name, makeInterruptible(call)]),
+    ) as Calls;
 
   jest.resetModules();
-  globalThis.fetch = mortal(real.fetch);
+  globalThis.fetch = makeInterruptible(real.fetch);
   globalThis.setTimeout = ((task: () => void, ms?: number) =>
-    real.setTimeout(() => isOver() || task(), ms).unref()) as typeof setTimeout;
+    real.setTimeout(() => hasAppEnded() || task(), ms).unref()) as typeof setTimeout;
   const { keyValue } =
     require("../../src/platform/keyValue") as typeof import("../../src/platform/keyValue");
   const { secureStore } =
     require("../../src/platform/secureStore") as typeof import("../../src/platform/secureStore");
-  Object.assign(keyValue, allMortal(keyValue));
-  Object.assign(secureStore, allMortal(secureStore));
-  const files =
+  Object.assign(keyValue, makeAllInterruptible(keyValue));
+  Object.assign(secureStore, makeAllInterruptible(secureStore));
+  const databaseModule =
     require("../../src/platform/database") as typeof import("../../src/platform/database");
-  const { openDatabase } = files;
+  const { openDatabase } = databaseModule;
   jest
-    .spyOn(files, "openDatabase")
-    .mockImplementation(async (name) => allMortal(await openDatabase(name)));
+    .spyOn(databaseModule, "openDatabase")
+    .mockImplementation(async (name) => makeAllInterruptible(await openDatabase(name)));
 
   return {
     ...load(),
@@ -54,7 +58,7 @@ function startInterruptibleApp<Modules extends object>(load: () => Modules) {
      * of a store.
      */
     endAfter: (steps: number) => {
-      stepsToLive = steps;
+      stepsLeft = steps;
     },
   };
 }
@@ -82,14 +86,14 @@ export async function startInterruptibleTill<Modules extends object>(
   return app;
 }
 
-type MortalApp = { endAfter: (steps: number) => void; hasEnded: Promise<void> };
+type InterruptibleApp = { endAfter: (steps: number) => void; hasEnded: Promise<void> };
 
 /**
  * Checks that the app recovers, at whichever step of `work` it is ended. Repeats the work, and ends
  * the app one step later each time, until the work is complete. After each run, the app starts
  * again and `check` checks the result.
  */
-export async function interruptAtEachStep<App extends MortalApp>(script: {
+export async function interruptAtEachStep<App extends InterruptibleApp>(script: {
   start: () => Promise<App>;
   prepare: (app: App) => Promise<unknown>;
   work: (app: App, steps: number) => Promise<unknown>;
@@ -98,11 +102,11 @@ export async function interruptAtEachStep<App extends MortalApp>(script: {
   const { start, prepare, work, check } = script;
   let app = await start();
   let steps = 0;
-  for (let isWhole = false; !isWhole; steps += 1) {
+  for (let isComplete = false; !isComplete; steps += 1) {
     await prepare(app);
     app.endAfter(steps);
-    const whole = work(app, steps).then(() => true);
-    isWhole = await Promise.race([whole, app.hasEnded.then(() => false)]);
+    const completion = work(app, steps).then(() => true);
+    isComplete = await Promise.race([completion, app.hasEnded.then(() => false)]);
     // Also ends what the app still does in the background.
     app.endAfter(-1);
     app = await start();

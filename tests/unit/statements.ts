@@ -4,14 +4,14 @@ import type { SqlValue } from "../../src/platform/database.types";
 /** Called before each database statement of the app. If it throws, the statement fails. */
 export type StatementListener = (sql: string, params: readonly SqlValue[]) => void;
 
-let watch: StatementListener = () => {};
+let listener: StatementListener = () => {};
 
 /**
  * Calls `next` before each statement from now on; without `next`, nothing is called any more.
  * Import this file before the app opens its database.
  */
 export function watchStatements(next: StatementListener = () => {}): void {
-  watch = next;
+  listener = next;
 }
 
 const { openDatabase } = platform;
@@ -19,19 +19,19 @@ jest.spyOn(platform, "openDatabase").mockImplementation(async (name) => {
   const database = await openDatabase(name);
   return {
     run: async (sql, params) => {
-      watch(sql, params);
+      listener(sql, params);
       return database.run(sql, params);
     },
     all: async <T>(sql: string, params: readonly SqlValue[]) => {
-      watch(sql, params);
+      listener(sql, params);
       return database.all<T>(sql, params);
     },
     first: async <T>(sql: string, params: readonly SqlValue[]) => {
-      watch(sql, params);
+      listener(sql, params);
       return database.first<T>(sql, params);
     },
     exec: async (sql) => {
-      watch(sql, []);
+      listener(sql, []);
       return database.exec(sql);
     },
   };

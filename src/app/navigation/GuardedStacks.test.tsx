@@ -17,7 +17,7 @@ const stacks = (loggedIn: boolean, bound = true) => (
   </DeviceScreen>
 );
 
-const openRoutes = () => navigationRef.getRootState()?.routes.map(({ name }) => name);
+const listOpenRoutes = () => navigationRef.getRootState()?.routes.map(({ name }) => name);
 const pause = (ms: number) => act(() => new Promise((resolve) => setTimeout(resolve, ms)));
 
 beforeAll(initDb);
@@ -30,14 +30,14 @@ beforeEach(async () => {
 test("binding the device or signing in opens a new stack without the old screens", async () => {
   const { rerender } = render(stacks(false, false));
   await pause(60);
-  expect(openRoutes()).toEqual(["BranchPicker"]);
+  expect(listOpenRoutes()).toEqual(["BranchPicker"]);
   act(() => openRoute("Install"));
   rerender(stacks(false, true));
   await pause(60);
-  expect(openRoutes()).toEqual(["Login"]);
+  expect(listOpenRoutes()).toEqual(["Login"]);
   rerender(stacks(true));
   await pause(60);
-  expect(openRoutes()).toEqual(["Dashboard"]);
+  expect(listOpenRoutes()).toEqual(["Dashboard"]);
 });
 
 test("closing the last shift opens the shift screen, and opening a shift opens the home screen", async () => {
@@ -47,11 +47,11 @@ test("closing the last shift opens the shift screen, and opening a shift opens t
   await exec("INSERT INTO tr_shiftlog (id, status, clockOut) VALUES ('s', 'closed', 't')");
   act(notifyShiftChanged);
   await pause(60);
-  expect(openRoutes()).toEqual(["Shift"]);
+  expect(listOpenRoutes()).toEqual(["Shift"]);
   await exec("UPDATE tr_shiftlog SET status = 'open', clockOut = NULL");
   act(notifyShiftChanged);
   await pause(60);
-  expect(openRoutes()).toEqual(["Dashboard"]);
+  expect(listOpenRoutes()).toEqual(["Dashboard"]);
 });
 
 test.each([
@@ -70,7 +70,7 @@ test.each([
       startNewOrder();
     });
     await pause(60);
-    expect(openRoutes()).toEqual(["Dashboard", "Cashier"]);
+    expect(listOpenRoutes()).toEqual(["Dashboard", "Cashier"]);
   },
 );
 
@@ -80,17 +80,17 @@ test("the kitchen starts with its tickets although a cook has clocked in, until 
     ('cook', 'absen', 'T01', NULL), ('former', 'closed', 'T02', 't')`);
   render(stacks(true));
   await pause(60);
-  expect(openRoutes()).toEqual(["Kitchen"]);
+  expect(listOpenRoutes()).toEqual(["Kitchen"]);
   act(() => setDeviceRole("kasir"));
   await pause(60);
-  expect(openRoutes()).toEqual(["Shift"]);
+  expect(listOpenRoutes()).toEqual(["Shift"]);
   act(() => setDeviceRole("dapur"));
   await pause(60);
-  expect(openRoutes()).toEqual(["Kitchen"]);
+  expect(listOpenRoutes()).toEqual(["Kitchen"]);
   await exec("UPDATE tr_shiftlog SET terminalId = 'T01'");
   act(notifyShiftChanged);
   await pause(60);
-  expect(openRoutes()).toEqual(["Shift"]);
+  expect(listOpenRoutes()).toEqual(["Shift"]);
 });
 
 test("a customer display returns to its only screen", async () => {
@@ -98,9 +98,9 @@ test("a customer display returns to its only screen", async () => {
   render(stacks(true));
   await pause(60);
   act(() => openRoute("Settings"));
-  expect(openRoutes()).toEqual(["CustomerDisplay", "Settings"]);
+  expect(listOpenRoutes()).toEqual(["CustomerDisplay", "Settings"]);
   await pause(80);
-  expect(openRoutes()).toEqual(["CustomerDisplay"]);
+  expect(listOpenRoutes()).toEqual(["CustomerDisplay"]);
 });
 
 test("the route stored for after the sign-in opens once", async () => {
@@ -108,7 +108,7 @@ test("the route stored for after the sign-in opens once", async () => {
   render(stacks(true));
   expect(peekPostLoginRoute()).toBeNull();
   await pause(140);
-  expect(openRoutes()).toEqual(["Dashboard", "Shift"]);
+  expect(listOpenRoutes()).toEqual(["Dashboard", "Shift"]);
 });
 
 test("opening a route that is already open shows it with the new parameters, and a new order closes other screens", async () => {
@@ -117,10 +117,10 @@ test("opening a route that is already open shows it with the new parameters, and
   act(() => openRoute("TerminalPicker", { branchId: "B1", branchName: "Menteng" }));
   act(() => openRoute("Settings"));
   act(() => openRoute("TerminalPicker", { branchId: "B2", branchName: "Dago" }));
-  expect(openRoutes()).toEqual(["Dashboard", "TerminalPicker"]);
+  expect(listOpenRoutes()).toEqual(["Dashboard", "TerminalPicker"]);
   expect(navigationRef.getCurrentRoute()?.params).toMatchObject({ branchId: "B2" });
   act(startNewOrder);
-  expect(openRoutes()).toEqual(["Dashboard", "Cashier"]);
+  expect(listOpenRoutes()).toEqual(["Dashboard", "Cashier"]);
 });
 
 test("the open cashier screen stays open below other screens, and opening the cashier returns to it", async () => {
@@ -129,16 +129,16 @@ test("the open cashier screen stays open below other screens, and opening the ca
   act(startNewOrder);
   const cashier = navigationRef.getCurrentRoute()?.key;
   act(() => openRoute("Dashboard"));
-  expect(openRoutes()).toEqual(["Dashboard", "Cashier", "Dashboard"]);
+  expect(listOpenRoutes()).toEqual(["Dashboard", "Cashier", "Dashboard"]);
   act(() => openRoute("Cashier"));
-  expect(openRoutes()).toEqual(["Dashboard", "Cashier"]);
+  expect(listOpenRoutes()).toEqual(["Dashboard", "Cashier"]);
   expect(navigationRef.getCurrentRoute()?.key).toBe(cashier);
 });
 
 test("the front screen ends above the keyboard, unless an overlay is open", async () => {
-  const tell = (event: string) =>
+  const emitKeyboardEvent = (event: string) =>
     act(() => DeviceEventEmitter.emit(event, { endCoordinates: { height: 300 } }));
-  const covered = () =>
+  const listKeyboardPaddings = () =>
     screen
       .UNSAFE_getAllByType(AboveKeyboard)
       .map(({ children: [view] }) =>
@@ -148,14 +148,14 @@ test("the front screen ends above the keyboard, unless an overlay is open", asyn
   await pause(60);
   act(() => openRoute("History"));
   await pause(60);
-  tell("keyboardDidShow");
-  expect(covered()).toEqual([0, 300]);
-  tell("keyboardDidHide");
-  expect(covered()).toEqual([0, 0]);
+  emitKeyboardEvent("keyboardDidShow");
+  expect(listKeyboardPaddings()).toEqual([0, 300]);
+  emitKeyboardEvent("keyboardDidHide");
+  expect(listKeyboardPaddings()).toEqual([0, 0]);
   fireEvent.press(screen.getByRole("button", { name: "Open menu" }));
-  tell("keyboardDidShow");
-  expect(covered()).toEqual([0, 0, 300]);
-  tell("keyboardDidHide");
+  emitKeyboardEvent("keyboardDidShow");
+  expect(listKeyboardPaddings()).toEqual([0, 0, 300]);
+  emitKeyboardEvent("keyboardDidHide");
   await pause(60);
 });
 
@@ -164,6 +164,6 @@ test("the system's back button returns to the previous screen, and leaves the ap
   await pause(60);
   act(() => openRoute("History"));
   act(() => expect(pressSystemBack()).toBe(true));
-  expect(openRoutes()).toEqual(["Dashboard"]);
+  expect(listOpenRoutes()).toEqual(["Dashboard"]);
   expect(pressSystemBack()).toBe(false);
 });

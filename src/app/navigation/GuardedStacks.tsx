@@ -30,7 +30,7 @@ const documentTitle = {
 type ScreenLayoutProps = { navigation: { isFocused: () => boolean }; children: ReactElement };
 
 /** Declared outside the component: a new function on each render would render all screens again. */
-const layOut = ({ navigation, children }: ScreenLayoutProps) => (
+const wrapScreen = ({ navigation, children }: ScreenLayoutProps) => (
   <AboveKeyboard isBehind={() => !navigation.isFocused() || isOverlayOpen()}>
     {children}
   </AboveKeyboard>
@@ -47,8 +47,8 @@ export function GuardedStacks({ loggedIn, bound }: { loggedIn: boolean; bound: b
   useEffect(() => onSystemBack(goBack), []);
   const shiftClosed = useMustOpenShift(loggedIn, role);
 
-  const guestStart = bound ? "Login" : "BranchPicker";
-  const startRoute = loggedIn ? startRouteFor(role, shiftClosed) : guestStart;
+  const signedOutStart = bound ? "Login" : "BranchPicker";
+  const startRoute = loggedIn ? startRouteFor(role, shiftClosed) : signedOutStart;
   const stackKey = loggedIn
     ? `${role}-${shiftClosed ? "shift-closed" : "shift-ok"}`
     : `guest-${bound ? "bound" : "unbound"}`;
@@ -60,7 +60,7 @@ export function GuardedStacks({ loggedIn, bound }: { loggedIn: boolean; bound: b
       ? { index: 1, routes: [{ name: startRoute }, { name: "Cashier" }] }
       : undefined;
   }, [loggedIn, startRoute]);
-  const checkMove = useRouteGuards({ loggedIn, role, startRoute, stackKey });
+  const checkRoutes = useRouteGuards({ loggedIn, role, startRoute, stackKey });
 
   const renderRoute = ({ name, titleKey, screen }: AppRoute) => (
     <Stack.Screen key={name} name={name} component={screen} options={{ title: t(titleKey) }} />
@@ -79,13 +79,13 @@ export function GuardedStacks({ loggedIn, bound }: { loggedIn: boolean; bound: b
       }}
       onStateChange={() => {
         blockLastTapPlace();
-        checkMove();
+        checkRoutes();
       }}
     >
       <Stack.Navigator
         initialRouteName={startRoute}
         screenOptions={{ headerShown: false }}
-        screenLayout={layOut}
+        screenLayout={wrapScreen}
       >
         {(loggedIn ? SIGNED_IN_ROUTES : SIGNED_OUT_ROUTES).map(renderRoute)}
       </Stack.Navigator>

@@ -1,7 +1,7 @@
 import { hasLeftAllowedScreens, mustReturnToStart, type OpenRoutes } from "./guards";
 import { startRouteFor } from "./startRoute";
 
-const open = (...names: string[]): OpenRoutes => ({ names, current: names.at(-1) });
+const createOpenRoutes = (...names: string[]): OpenRoutes => ({ names, current: names.at(-1) });
 
 test.each([
   ["kasir", false, "Dashboard"],
@@ -17,13 +17,19 @@ test.each([
 test.each([
   // Columns: the role, the start route, the open routes, whether the device must return to the
   // start after a change of role or shift, and whether it must after a navigation.
-  ["kasir", "Dashboard", open("Login"), true, false],
-  ["dapur", "Kitchen", open("Kitchen", "Login"), true, false],
-  ["kasir", "Dashboard", open("Dashboard", "Login"), false, false],
-  ["kasir", "Dashboard", open("Dashboard", "Settings"), false, false],
-  ["view_pelanggan", "CustomerDisplay", open("CustomerDisplay", "Settings"), true, true],
-  ["view_pelanggan", "CustomerDisplay", open("CustomerDisplay"), false, false],
-  ["view_pelanggan", "CustomerDisplay", open("Login"), false, false],
+  ["kasir", "Dashboard", createOpenRoutes("Login"), true, false],
+  ["dapur", "Kitchen", createOpenRoutes("Kitchen", "Login"), true, false],
+  ["kasir", "Dashboard", createOpenRoutes("Dashboard", "Login"), false, false],
+  ["kasir", "Dashboard", createOpenRoutes("Dashboard", "Settings"), false, false],
+  [
+    "view_pelanggan",
+    "CustomerDisplay",
+    createOpenRoutes("CustomerDisplay", "Settings"),
+    true,
+    true,
+  ],
+  ["view_pelanggan", "CustomerDisplay", createOpenRoutes("CustomerDisplay"), false, false],
+  ["view_pelanggan", "CustomerDisplay", createOpenRoutes("Login"), false, false],
 ])(
   "whether the device must return to its start: %s at %s, open: %j",
   (role, start, routes, restarts, returns) => {

@@ -19,19 +19,27 @@ export function openRoutesOf(
  * Whether a signed-in device must return to its start screen. Call it when its role or shift has
  * changed.
  */
-export function mustReturnToStart(open: OpenRoutes, role: string, startRoute: string): boolean {
-  if (showsForbiddenRoute(open, role)) return open.names.includes(startRoute);
+export function mustReturnToStart(
+  openRoutes: OpenRoutes,
+  role: string,
+  startRoute: string,
+): boolean {
+  if (showsForbiddenRoute(openRoutes, role)) return openRoutes.names.includes(startRoute);
   // Signed-in users may open the sign-in screen only from the dashboard or the shift screen.
-  const [bottom] = open.names;
-  return open.current === "Login" && bottom !== "Dashboard" && bottom !== "Shift";
+  const [bottom] = openRoutes.names;
+  return openRoutes.current === "Login" && bottom !== "Dashboard" && bottom !== "Shift";
 }
 
 /**
  * Whether a device that may show only certain screens, such as a customer display, shows another
  * screen above its start screen. Call it after each navigation.
  */
-export function hasLeftAllowedScreens(open: OpenRoutes, role: string, startRoute: string): boolean {
-  return open.names.includes(startRoute) && showsForbiddenRoute(open, role);
+export function hasLeftAllowedScreens(
+  openRoutes: OpenRoutes,
+  role: string,
+  startRoute: string,
+): boolean {
+  return openRoutes.names.includes(startRoute) && showsForbiddenRoute(openRoutes, role);
 }
 
 function showsForbiddenRoute({ current }: OpenRoutes, role: string): boolean {

@@ -25,12 +25,12 @@ function Root() {
   );
 }
 
-const openRoutes = () => navigationRef.getRootState()?.routes.map(({ name }) => name);
-const press = (name: string) => fireEvent.press(screen.getByRole("button", { name }));
+const listOpenRoutes = () => navigationRef.getRootState()?.routes.map(({ name }) => name);
+const pressButton = (name: string) => fireEvent.press(screen.getByRole("button", { name }));
 /** Lets the screens finish the reads that they start when they open. */
 const settle = () => act(() => new Promise((resolve) => setTimeout(resolve, 20)));
-const type = (keys: string) => {
-  for (const key of keys) press(key);
+const typeKeys = (keys: string) => {
+  for (const key of keys) pressButton(key);
 };
 
 let backend: DemoBackend;
@@ -46,56 +46,56 @@ afterEach(async () => {
   await backend.close();
 });
 
-async function bind(): Promise<void> {
+async function bindTerminal(): Promise<void> {
   act(() => openRoute("Install"));
   fireEvent.press(await screen.findByText(/Start Terminal Binding|Re-bind/));
   fireEvent.press(await screen.findByText("Kopi Lembayung Kemang"));
   fireEvent.press(await screen.findByText("Kasir Depan · kasir"));
   const pin = await screen.findByPlaceholderText("PIN from the owner dashboard");
   fireEvent.changeText(pin, "246810");
-  press("Bind Terminal");
+  pressButton("Bind Terminal");
   await screen.findByText("Setting Up Terminal");
   await settle();
 }
 
 test("binding a terminal opens its setup, whichever screens were open before", async () => {
   render(<Root />);
-  await waitFor(() => expect(openRoutes()).toEqual(["BranchPicker"]));
-  await bind();
-  expect(openRoutes()).toEqual(["Login", "InstallProgress"]);
+  await waitFor(() => expect(listOpenRoutes()).toEqual(["BranchPicker"]));
+  await bindTerminal();
+  expect(listOpenRoutes()).toEqual(["Login", "InstallProgress"]);
 
   act(() => openRoute("Login"));
-  await bind();
-  expect(openRoutes()).toEqual(["Login", "Install", "InstallProgress"]);
+  await bindTerminal();
+  expect(listOpenRoutes()).toEqual(["Login", "Install", "InstallProgress"]);
 
   act(() => {
     saveSession({ userId: "2", username: "bima" });
   });
-  await waitFor(() => expect(openRoutes()).toEqual(["Dashboard"]));
-  await bind();
-  expect(openRoutes()).toEqual(["Login", "InstallProgress"]);
+  await waitFor(() => expect(listOpenRoutes()).toEqual(["Dashboard"]));
+  await bindTerminal();
+  expect(listOpenRoutes()).toEqual(["Login", "InstallProgress"]);
 });
 
 test("the introduction ends with a choice, and can be read again after going back", async () => {
   render(<Root />);
-  await waitFor(() => expect(openRoutes()).toEqual(["BranchPicker"]));
+  await waitFor(() => expect(listOpenRoutes()).toEqual(["BranchPicker"]));
   act(() => openRoute("Intro"));
-  for (let page = 1; page < 4; page += 1) press("Continue  ›");
+  for (let page = 1; page < 4; page += 1) pressButton("Continue  ›");
   expect(screen.queryByRole("button", { name: "Continue  ›" })).toBeNull();
-  press("Create Mervado Account");
-  expect(openRoutes()?.at(-1)).toBe("Install");
+  pressButton("Create Mervado Account");
+  expect(listOpenRoutes()?.at(-1)).toBe("Install");
   await settle();
   act(goBack);
   screen.getByText("Sign in to POS");
-  press("Modern payments");
-  press("Continue  ›");
+  pressButton("Modern payments");
+  pressButton("Continue  ›");
   screen.getByRole("header", { name: "Accurate business reports" });
 });
 
 test("a new terminal shows its setup steps and then creates the first PIN without a backend", async () => {
   setServerEnv("prod");
   render(<Root />);
-  await waitFor(() => expect(openRoutes()).toEqual(["BranchPicker"]));
+  await waitFor(() => expect(listOpenRoutes()).toEqual(["BranchPicker"]));
   jest.useFakeTimers({ doNotFake: ["setImmediate", "nextTick", "queueMicrotask"] });
   act(() => openRoute("InstallProgress", { branch: "Cabang Uji" }));
   const wait = (ms: number) => act(() => jest.advanceTimersByTime(ms));
@@ -107,22 +107,22 @@ test("a new terminal shows its setup steps and then creates the first PIN withou
   }
   screen.getByText("100%");
   wait(599);
-  expect(openRoutes()).toEqual(["BranchPicker", "InstallProgress"]);
+  expect(listOpenRoutes()).toEqual(["BranchPicker", "InstallProgress"]);
   wait(1);
-  expect(openRoutes()?.at(-1)).toBe("CreatePin");
+  expect(listOpenRoutes()?.at(-1)).toBe("CreatePin");
   // Going back doesn't skip the PIN: the screen for it opens again.
   act(goBack);
   wait(600);
-  expect(openRoutes()?.at(-1)).toBe("CreatePin");
+  expect(listOpenRoutes()?.at(-1)).toBe("CreatePin");
   jest.useRealTimers();
 
-  type("11111111");
+  typeKeys("11111111");
   screen.getByText("PIN too weak, avoid repeated/sequential digits.");
-  type("2345");
+  typeKeys("2345");
   screen.getByText("Cabang Uji · Repeat the PIN to confirm.");
-  type("2345");
+  typeKeys("2345");
   fireEvent.press(await screen.findByRole("button", { name: "Enter POS ›" }));
-  expect(openRoutes()?.at(-1)).toBe("Login");
+  expect(listOpenRoutes()?.at(-1)).toBe("Login");
   await settle();
   expect(unitStore.values.get("tamboru.pin.mustChange.u-admin")).toBe("0");
   expect(backend.requests).toEqual([]);
@@ -131,7 +131,7 @@ test("a new terminal shows its setup steps and then creates the first PIN withou
 test("no PIN is created for the built-in owner if the merchant's owner is known", async () => {
   await exec("INSERT INTO ms_posuser (id, role) VALUES ('1', 'Merchant Owner')");
   render(<Root />);
-  await waitFor(() => expect(openRoutes()).toEqual(["BranchPicker"]));
+  await waitFor(() => expect(listOpenRoutes()).toEqual(["BranchPicker"]));
   act(() => openRoute("InstallProgress", { branch: "Cabang Uji" }));
-  await waitFor(() => expect(openRoutes()?.at(-1)).toBe("Login"), { timeout: 6000 });
+  await waitFor(() => expect(listOpenRoutes()?.at(-1)).toBe("Login"), { timeout: 6000 });
 });

@@ -8,6 +8,6 @@ import { FULL_FEATURE_TAGS, homeRouteFor, normalizeTag } from "../../session/dev
  */
 export function startRouteFor(role: string, shiftClosed: boolean): RouteName {
   const tag = normalizeTag(role);
-  const mayOpenShifts = tag !== null && FULL_FEATURE_TAGS.includes(tag);
-  return mayOpenShifts && shiftClosed ? "Shift" : homeRouteFor(role);
+  const canOpenShifts = tag !== null && FULL_FEATURE_TAGS.includes(tag);
+  return canOpenShifts && shiftClosed ? "Shift" : homeRouteFor(role);
 }

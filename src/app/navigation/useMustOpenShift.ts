@@ -16,15 +16,15 @@ export function useMustOpenShift(loggedIn: boolean, role: string): boolean {
       setClosed(false);
       return;
     }
-    let current = true;
+    let isCurrent = true;
     const check = async () => {
       const result = await computeShiftClosed(isKitchen);
-      if (current && result !== null) setClosed(result);
+      if (isCurrent && result !== null) setClosed(result);
     };
     void check();
     const unsubscribe = subscribeShiftGuard(check);
     return () => {
-      current = false;
+      isCurrent = false;
       unsubscribe();
     };
   }, [loggedIn, isKitchen]);

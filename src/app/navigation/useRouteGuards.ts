@@ -7,7 +7,7 @@ import { SIGNED_OUT_ROUTES } from "./routes";
 
 const OPEN_POST_LOGIN_ROUTE_MS = 120;
 const CHECK_ROUTES_MS = 150;
-const CHECK_MOVE_MS = 60;
+const CHECK_AFTER_NAVIGATION_MS = 60;
 
 /**
  * Leaves screens that the device may not show, and opens its start screen instead, or "Intro" if
@@ -36,8 +36,9 @@ export function useRouteGuards(guarded: {
   useEffect(() => {
     if (loggedIn && peekPostLoginRoute() !== null) return;
     const timer = setTimeout(() => {
-      if (!loggedIn) resetIf(showsSignedInRoute, "Intro");
-      else resetIf((open) => mustReturnToStart(open, role, startRoute), startRoute);
+      if (!loggedIn) resetStackIf(showsSignedInRoute, "Intro");
+      else
+        resetStackIf((openRoutes) => mustReturnToStart(openRoutes, role, startRoute), startRoute);
     }, CHECK_ROUTES_MS);
     return () => clearTimeout(timer);
   }, [loggedIn, role, startRoute, stackKey]);
@@ -45,17 +46,22 @@ export function useRouteGuards(guarded: {
   return useCallback(() => {
     if (!loggedIn) return;
     setTimeout(
-      () => resetIf((open) => hasLeftAllowedScreens(open, role, startRoute), startRoute),
-      CHECK_MOVE_MS,
+      () =>
+        resetStackIf(
+          (openRoutes) => hasLeftAllowedScreens(openRoutes, role, startRoute),
+          startRoute,
+        ),
+      CHECK_AFTER_NAVIGATION_MS,
     );
   }, [loggedIn, role, startRoute]);
 }
 
-function resetIf(isWrong: (open: OpenRoutes) => boolean, route: RouteName): void {
+function resetStackIf(isWrong: (openRoutes: OpenRoutes) => boolean, route: RouteName): void {
   logIfItFails("leave a screen", () => {
     if (!navigationRef.isReady()) return;
-    const open = openRoutesOf(navigationRef.getRootState());
-    if (open && isWrong(open)) navigationRef.reset({ index: 0, routes: [{ name: route }] });
+    const openRoutes = openRoutesOf(navigationRef.getRootState());
+    if (openRoutes && isWrong(openRoutes))
+      navigationRef.reset({ index: 0, routes: [{ name: route }] });
   });
 }
 

@@ -63,15 +63,15 @@ type Refusal = {
   details: JsonRecord;
 };
 
-const CODES = ["code", "errorCode", "error_code"];
-const MESSAGES = ["message", "msg", "errorMessage", "error_message", "detail"];
+const CODE_FIELDS = ["code", "errorCode", "error_code"];
+const MESSAGE_FIELDS = ["message", "msg", "errorMessage", "error_message", "detail"];
 /**
  * Matches codes that give a reason, such as `PIN_REQUIRED`. A single word, such as "Unauthorized",
  * often only repeats the status.
  */
-const REASON = /^[a-z]+(_[a-z0-9]+)+$/i;
+const REASON_CODE = /^[a-z]+(_[a-z0-9]+)+$/i;
 /** Matches any code except a mere number, such as "422" or "E422", which gives no reason. */
-const WORD = /^(?!E?\d+$)./i;
+const NON_NUMERIC_CODE = /^(?!E?\d+$)./i;
 
 /**
  * Reads why the backend refused a request. The reason may be in the answer's error, in its data or
@@ -81,14 +81,16 @@ export function readRefusal(body: unknown): Refusal {
   const errors = errorsIn(body);
   // The fields of the error itself come first.
   const places = [...errors, readRecord(readRecord(body).data), readRecord(body)];
-  const error = firstText(places, ["error"]) || firstText(errors, CODES, WORD);
-  const reason = REASON.test(error) ? error : error && (firstText(places, CODES, WORD) || error);
+  const error = firstText(places, ["error"]) || firstText(errors, CODE_FIELDS, NON_NUMERIC_CODE);
+  const reason = REASON_CODE.test(error)
+    ? error
+    : error && (firstText(places, CODE_FIELDS, NON_NUMERIC_CODE) || error);
   return {
     // `places` includes the answer's data, which may have a code of their own, such as a voucher's.
     // So only a code that gives a reason counts here.
-    code: reason || firstText(places, CODES, REASON),
-    label: reason || firstTextOrNumber(places, [...CODES, "name"]),
-    message: firstTextOrNumber(places, MESSAGES),
+    code: reason || firstText(places, CODE_FIELDS, REASON_CODE),
+    label: reason || firstTextOrNumber(places, [...CODE_FIELDS, "name"]),
+    message: firstTextOrNumber(places, MESSAGE_FIELDS),
     details: readRecord(places.map(({ details }) => details).find(isRecord)),
   };
 }

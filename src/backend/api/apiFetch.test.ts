@@ -16,12 +16,12 @@ beforeEach(async () => {
 });
 afterEach(() => backend.close());
 
-const ACTIVE = "api/merchant/orders/active";
-const askForOrders = () => apiFetch(ACTIVE, { method: "GET" });
+const ACTIVE_ORDERS = "api/merchant/orders/active";
+const requestOrders = () => apiFetch(ACTIVE_ORDERS, { method: "GET" });
 const refuse = (error: string, delayMs = 0) =>
-  backend.answerNext(`GET ${ACTIVE}`, { status: 401, body: { error }, delayMs });
-const answer = () => backend.answerNext(`GET ${ACTIVE}`, { body: { data: { orders: [] } } });
-const refreshes = () =>
+  backend.answerNext(`GET ${ACTIVE_ORDERS}`, { status: 401, body: { error }, delayMs });
+const answer = () => backend.answerNext(`GET ${ACTIVE_ORDERS}`, { body: { data: { orders: [] } } });
+const countRefreshes = () =>
   backend.requests.filter(({ path }) => path === "api/v1/auth/terminal-refresh").length;
 
 test("an expired token is renewed once for all requests that need it, and these are repeated", async () => {
@@ -30,9 +30,9 @@ test("an expired token is renewed once for all requests that need it, and these 
   refuse("TOKEN_EXPIRED");
   answer();
   answer();
-  const answers = await Promise.all([askForOrders(), askForOrders()]);
+  const answers = await Promise.all([requestOrders(), requestOrders()]);
   expect(answers.map(({ status }) => status)).toEqual([200, 200]);
-  expect(refreshes()).toBe(1);
+  expect(countRefreshes()).toBe(1);
   const { authToken } = getSession() ?? {};
   expect(authToken).not.toBe(before);
   expect(backend.requests.at(-1)?.headers.authorization).toBe(`Bearer ${authToken}`);
@@ -49,8 +49,8 @@ test.each([
     signIn(backend);
     const grantedAt = new Date(Date.now() - 6 * DAY_MS).toISOString();
     saveGrant(buildGrant({ ...ids, staffPin: "222333", grantedAt }));
-    backend.answerNext(`GET ${ACTIVE}`, { status });
-    await askForOrders();
+    backend.answerNext(`GET ${ACTIVE_ORDERS}`, { status });
+    await requestOrders();
     const end = Date.parse(getGrant(ids)?.expiresAt ?? "");
     expect(Math.round((end - Date.now()) / DAY_MS)).toBe(days);
   },
@@ -60,7 +60,7 @@ test("the user is signed out if the backend refuses the renewed token too", asyn
   signIn(backend);
   refuse("TOKEN_EXPIRED");
   refuse("TOKEN_EXPIRED");
-  expect(await askForOrders()).toMatchObject({ ok: false, status: 401, fromDummy: false });
+  expect(await requestOrders()).toMatchObject({ ok: false, status: 401, fromDummy: false });
   expect(getSession()).toBeNull();
 });
 
@@ -79,13 +79,13 @@ test.each([
     signIn(backend);
     refuse("TOKEN_EXPIRED");
     backend.answerNext(REFRESH, script);
-    expect(await askForOrders()).toMatchObject({ fromDummy: true });
+    expect(await requestOrders()).toMatchObject({ fromDummy: true });
     expect(getSession()).not.toBeNull();
     // Once the session has ended, a request counts as unanswered, not as refused: its caller keeps
     // the data and sends them later.
     refuse("TOKEN_EXPIRED");
     backend.answerNext(REFRESH, { status: 401 });
-    expect(await requestWithShortTimeout(ACTIVE, { method: "GET" })).toMatchObject({
+    expect(await requestWithShortTimeout(ACTIVE_ORDERS, { method: "GET" })).toMatchObject({
       is: "silent",
     });
     expect(getSession()).toBeNull();
@@ -98,30 +98,30 @@ test("requests stop waiting for a slow token renewal, but no second renewal star
   backend.answerNext(REFRESH, { delayMs: Number.POSITIVE_INFINITY });
   for (const waitedMs of [8000, 8000, 14_000]) {
     refuse("TOKEN_EXPIRED");
-    const asked = backend.requests.length;
-    const given = askForOrders();
-    await waitUntil(() => backend.requests.length > asked);
+    const requestCount = backend.requests.length;
+    const pendingAnswer = requestOrders();
+    await waitUntil(() => backend.requests.length > requestCount);
     await allowTimeForRequests();
     jest.advanceTimersByTime(waitedMs);
-    expect(await given).toMatchObject({ fromDummy: true });
-    expect(refreshes()).toBe(1);
+    expect(await pendingAnswer).toMatchObject({ fromDummy: true });
+    expect(countRefreshes()).toBe(1);
   }
   jest.useRealTimers();
   refuse("TOKEN_EXPIRED");
-  await askForOrders();
-  expect(refreshes()).toBe(2);
+  await requestOrders();
+  expect(countRefreshes()).toBe(2);
 });
 
 test("a request is cancelled after the timeout, so that it holds no connection", async () => {
   stopTime();
   const requests = jest.spyOn(globalThis, "fetch");
-  backend.answerNext(`GET ${ACTIVE}`, { delayMs: Number.POSITIVE_INFINITY });
-  const given = requestWithShortTimeout(ACTIVE, { method: "GET" });
+  backend.answerNext(`GET ${ACTIVE_ORDERS}`, { delayMs: Number.POSITIVE_INFINITY });
+  const pendingAnswer = requestWithShortTimeout(ACTIVE_ORDERS, { method: "GET" });
   await waitUntil(() => backend.requests.length === 1);
   const isEnded = () => requests.mock.calls[0]?.[1]?.signal?.aborted;
   expect(isEnded()).toBe(false);
   jest.advanceTimersByTime(8000);
-  expect(await given).toMatchObject({ is: "silent" });
+  expect(await pendingAnswer).toMatchObject({ is: "silent" });
   expect(isEnded()).toBe(true);
   jest.useRealTimers();
   requests.mockRestore();
@@ -129,9 +129,9 @@ test("a request is cancelled after the timeout, so that it holds no connection",
 
 test("a refused request that was sent without a session doesn't end a later session", async () => {
   refuse("TOKEN_EXPIRED", 50);
-  const report = askForOrders();
+  const earlyAnswer = requestOrders();
   signIn(backend);
-  expect((await report).status).toBe(401);
+  expect((await earlyAnswer).status).toBe(401);
   expect(backend.requests).toHaveLength(1);
   expect(getSession()).not.toBeNull();
 });
@@ -142,23 +142,23 @@ test.each([
   ["X_USER_PIN_BAD", { error: "X_USER_PIN_BAD" }, 1],
 ])("a 401 with %s renews the token only if it isn't about a PIN", async (_code, body, expected) => {
   signIn(backend);
-  backend.answerNext(`GET ${ACTIVE}`, { status: 401, body });
+  backend.answerNext(`GET ${ACTIVE_ORDERS}`, { status: 401, body });
   answer();
-  expect((await askForOrders()).status).toBe(expected === 0 ? 401 : 200);
-  expect(refreshes()).toBe(expected);
+  expect((await requestOrders()).status).toBe(expected === 0 ? 401 : 200);
+  expect(countRefreshes()).toBe(expected);
   expect(getSession()).not.toBeNull();
 });
 
 test("a late refusal doesn't end the session of the next user", async () => {
   signIn(backend, "bima");
   refuse("TOKEN_EXPIRED", 100);
-  const late = askForOrders();
+  const late = requestOrders();
   await new Promise((resolve) => setTimeout(resolve, 50));
   logout();
   signIn(backend, "ratna");
   expect((await late).status).toBe(401);
   expect(getSession()?.username).toBe("ratna");
-  expect(refreshes()).toBe(0);
+  expect(countRefreshes()).toBe(0);
 });
 
 test("renewed tokens that arrive after a sign-out aren't used for the user's next session", async () => {
@@ -168,15 +168,15 @@ test("renewed tokens that arrive after a sign-out aren't used for the user's nex
     body: { data: { accessToken: "late", refreshToken: "late" } },
     delayMs: 100,
   });
-  const late = askForOrders();
-  while (refreshes() === 0) await new Promise((resolve) => setTimeout(resolve, 5));
+  const late = requestOrders();
+  while (countRefreshes() === 0) await new Promise((resolve) => setTimeout(resolve, 5));
   logout();
   signIn(backend);
   refuse("TOKEN_EXPIRED");
   answer();
-  expect((await askForOrders()).status).toBe(200);
+  expect((await requestOrders()).status).toBe(200);
   expect((await late).status).toBe(401);
-  expect(refreshes()).toBe(2);
+  expect(countRefreshes()).toBe(2);
   expect(getSession()?.authToken).toMatch(/^(?!late)./);
 });
 
@@ -205,6 +205,6 @@ test("the status 204 is a success without a body", async () => {
 
 test("nothing is sent on a device without a server", async () => {
   setServerEnv("prod");
-  expect(await askForOrders()).toEqual({ ok: false, status: 0, data: null, fromDummy: false });
+  expect(await requestOrders()).toEqual({ ok: false, status: 0, data: null, fromDummy: false });
   expect(backend.requests).toEqual([]);
 });

@@ -75,13 +75,13 @@ export async function apiFetch(path: string, options: ApiRequestOptions = {}): P
   if (mode === "local" || path === "")
     return { ok: false, status: 0, data: null, fromDummy: false };
   if (mode === "real") {
-    const answer = await ask(path, options).catch(() => null);
+    const answer = await sendApiRequest(path, options).catch(() => null);
     if (answer) return answer;
   }
-  return madeUpAnswer(path);
+  return getExampleAnswer(path);
 }
 
-function madeUpAnswer(path: string): ApiResult {
+function getExampleAnswer(path: string): ApiResult {
   const { found, body } = dummyResponse(path);
   return { ok: found, status: found ? 200 : 404, data: body, fromDummy: true };
 }
@@ -90,7 +90,7 @@ function madeUpAnswer(path: string): ApiResult {
  * How long a request may take: enough for a slow connection, but no longer than a user waits at a
  * screen.
  */
-const PATIENCE_MS = 15_000;
+const DEFAULT_TIMEOUT_MS = 15_000;
 
 export type TimedRequestOptions = Omit<ApiRequestOptions, "signal"> & { patienceMs?: number };
 
@@ -100,26 +100,26 @@ export type TimedRequestOptions = Omit<ApiRequestOptions, "signal"> & { patience
  */
 export function apiFetchWithTimeout(
   path: string,
-  { patienceMs = PATIENCE_MS, ...options }: TimedRequestOptions = {},
+  { patienceMs = DEFAULT_TIMEOUT_MS, ...options }: TimedRequestOptions = {},
 ): Promise<ApiResult> {
   return requestWithTimeout((signal) => apiFetch(path, { ...options, signal }), patienceMs).catch(
-    () => madeUpAnswer(path),
+    () => getExampleAnswer(path),
   );
 }
 
-async function ask(path: string, options: ApiRequestOptions): Promise<ApiResult> {
-  return sendWithSession(path, () => send(path, options));
+async function sendApiRequest(path: string, options: ApiRequestOptions): Promise<ApiResult> {
+  return sendWithSession(path, () => sendOnce(path, options));
 }
 
 type AnswerStatus = Pick<ApiResult, "status" | "data">;
 
-const userAnswers = createListeners();
+const requestDoneListeners = createListeners();
 
 /**
  * Calls the listener when the backend has answered a request of the signed-in user with a success
  * status. Only requests through `sendWithSession` count, such as those of `apiFetch`. Pulls don't.
  */
-export const onUserRequestDone = userAnswers.subscribe;
+export const onUserRequestDone = requestDoneListeners.subscribe;
 
 /**
  * Sends a request that uses the session's token. If the token has expired, renews it once and
@@ -131,32 +131,32 @@ export async function sendWithSession<Answer extends AnswerStatus>(
   request: () => Promise<Answer>,
 ): Promise<Answer> {
   const signIn = getSignInId();
-  const answer = await askWithValidToken(path, request);
+  const answer = await sendWithValidToken(path, request);
   const isDone = answer.status >= 200 && answer.status < 300;
   if (isDone && getSessionToken() !== "" && signIn === getSignInId()) {
     renewGrantDaily();
-    userAnswers.notify();
+    requestDoneListeners.notify();
   }
   return answer;
 }
 
-async function askWithValidToken<Answer extends AnswerStatus>(
+async function sendWithValidToken<Answer extends AnswerStatus>(
   path: string,
   request: () => Promise<Answer>,
 ): Promise<Answer> {
   const signIn = getSignInId();
   // If somebody else has signed in meanwhile, this answer must not affect the new session.
-  const isOver = () => signIn !== getSignInId();
+  const hasSignInChanged = () => signIn !== getSignInId();
 
   let token = getSessionToken();
   let result = await trackReachability(request());
-  if (signIn === null || !isSessionRefused(result) || isOver()) return result;
+  if (signIn === null || !isSessionRefused(result) || hasSignInChanged()) return result;
   const renewal = await refreshTokens();
-  if (isOver()) return result;
+  if (hasSignInChanged()) return result;
   if (renewal === "renewed") {
     token = getSessionToken();
     result = await trackReachability(request());
-    if (!isSessionRefused(result) || isOver()) return result;
+    if (!isSessionRefused(result) || hasSignInChanged()) return result;
   }
   // The session ends only if the refused token is still the current one.
   if (renewal === "silent" || token !== getSessionToken()) throw new Error("No valid token now.");
@@ -185,17 +185,17 @@ export function isSessionRefused({ status, data }: Pick<ApiResult, "status" | "d
   return status === 401 && !isPinErrorCode(errorCodeOf(data));
 }
 
-async function send(path: string, options: ApiRequestOptions): Promise<ApiResult> {
-  const response = await sendVerb(path, options);
+async function sendOnce(path: string, options: ApiRequestOptions): Promise<ApiResult> {
+  const response = await sendByMethod(path, options);
   const data: unknown = response.status === 204 ? {} : await response.json();
   const isList = options.method === "GET" && Array.isArray(data);
-  const isNothing = options.mayBeNull === true && data === null;
-  if (response.ok && !isBackendAnswer(data) && !isList && !isNothing)
+  const isAllowedNull = options.mayBeNull === true && data === null;
+  if (response.ok && !isBackendAnswer(data) && !isList && !isAllowedNull)
     throw new Error("Not the backend's answer.");
   return { ok: response.ok, status: response.status, data, fromDummy: false };
 }
 
-function sendVerb(path: string, options: ApiRequestOptions): Promise<Response> {
+function sendByMethod(path: string, options: ApiRequestOptions): Promise<Response> {
   const { method, body = {}, params, ...verbOptions } = options;
   switch (method) {
     case "GET":

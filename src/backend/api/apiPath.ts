@@ -148,7 +148,7 @@ export const ApiPath = {
  */
 export function fillPath(path: string, ids: Readonly<Record<string, string>>): string {
   if (Object.values(ids).some((id) => id === "." || id === "..")) return "";
-  return path.replace(/\{(\w+)\}/g, (place, name) =>
-    ids[name] === undefined ? place : encodeURIComponent(ids[name]),
+  return path.replace(/\{(\w+)\}/g, (placeholder, name) =>
+    ids[name] === undefined ? placeholder : encodeURIComponent(ids[name]),
   );
 }

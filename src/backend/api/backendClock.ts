@@ -2,21 +2,22 @@
  * By how many milliseconds the device's clock is ahead of the backend's. `at`: the device's time
  * when this was measured.
  */
-let told: { leadMs: number; at: number } | undefined;
+let measurement: { leadMs: number; at: number } | undefined;
 
 /**
  * Returns by how many milliseconds the device's clock was ahead of the backend's at the last
  * answer. Returns undefined if no answer had a readable `Date` header yet, or if the device's clock
  * now shows an earlier time than at that answer.
  */
-export const getClockLead = () => (told && Date.now() >= told.at ? told.leadMs : undefined);
+export const getClockLead = () =>
+  measurement && Date.now() >= measurement.at ? measurement.leadMs : undefined;
 
 /**
  * Measures by how much the device's clock is ahead of the backend's. `date`: the `Date` header of
  * an answer that has just arrived.
  */
 export function measureClockLead(date: string | null): void {
-  const there = Date.parse(date ?? "");
+  const backendTime = Date.parse(date ?? "");
   const at = Date.now();
-  if (!Number.isNaN(there)) told = { leadMs: at - there, at };
+  if (!Number.isNaN(backendTime)) measurement = { leadMs: at - backendTime, at };
 }

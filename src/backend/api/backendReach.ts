@@ -4,18 +4,18 @@ import { callListener, createListeners, type Unsubscribe } from "../../base/list
  * Whether the backend can be reached, judged by the last live message or the last request with
  * `trackReachability`. False until the first answer.
  */
-let isHeard = false;
+let isReachable = false;
 
 /**
  * Whether the backend can be reached: it has answered, and no request with `trackReachability` has
  * failed since. Pulls and sign-ins are sent without it.
  */
-export const isBackendReachable = () => isHeard;
+export const isBackendReachable = () => isReachable;
 
-let answers = 0;
+let answerCount = 0;
 
 /** How many answers and live messages from the backend were counted since the app started. */
-export const getAnswerCount = () => answers;
+export const getAnswerCount = () => answerCount;
 
 /**
  * Counts an answer. The count shows whether the backend has answered anything since a request
@@ -23,26 +23,26 @@ export const getAnswerCount = () => answers;
  * instead, which does both.
  */
 export function countAnswer(): void {
-  answers += 1;
+  answerCount += 1;
 }
 
-const returns = createListeners();
+const reachableListeners = createListeners();
 
 /**
  * Calls the listener when the backend can be reached: with its first answer, and with the first one
  * after each failure. If the backend can be reached already, calls the listener immediately.
  */
 export function onBackendReachable(listener: () => void): Unsubscribe {
-  if (isHeard) callListener(listener);
-  return returns.subscribe(listener);
+  if (isReachable) callListener(listener);
+  return reachableListeners.subscribe(listener);
 }
 
 /** Counts an answer or live message, and records that the backend can be reached. */
 export function markBackendReachable(): void {
   countAnswer();
-  if (isHeard) return;
-  isHeard = true;
-  returns.notify();
+  if (isReachable) return;
+  isReachable = true;
+  reachableListeners.notify();
 }
 
 /**
@@ -54,11 +54,11 @@ export async function trackReachability<Answer extends { status: number }>(
 ): Promise<Answer> {
   try {
     const answer = await request;
-    if (isTemporaryFailure(answer.status)) isHeard = false;
+    if (isTemporaryFailure(answer.status)) isReachable = false;
     else markBackendReachable();
     return answer;
   } catch (error) {
-    isHeard = false;
+    isReachable = false;
     throw error;
   }
 }

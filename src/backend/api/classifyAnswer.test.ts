@@ -1,20 +1,20 @@
 import { classifyAnswer } from "./classifyAnswer";
 
 const answer = { ok: true, status: 200, data: { data: { id: 7 } }, fromDummy: false };
-const no = { success: false, error: { code: "PIN_INVALID", message: "Salah" } };
+const refusalBody = { success: false, error: { code: "PIN_INVALID", message: "Salah" } };
 
 test.each([
   [answer, { is: "taken", data: { id: 7 } }],
   [
-    { ...answer, data: no },
+    { ...answer, data: refusalBody },
     { is: "refused", status: 400, code: "PIN_INVALID", message: "Salah" },
   ],
   [
-    { ...answer, ok: false, status: 409, data: no },
+    { ...answer, ok: false, status: 409, data: refusalBody },
     { is: "refused", status: 409 },
   ],
   [
-    { ...answer, ok: false, status: 401, data: no },
+    { ...answer, ok: false, status: 401, data: refusalBody },
     { is: "refused", code: "PIN_INVALID" },
   ],
   [
@@ -22,11 +22,11 @@ test.each([
     { is: "silent", status: 401 },
   ],
   [
-    { ...answer, ok: false, status: 429, data: no },
+    { ...answer, ok: false, status: 429, data: refusalBody },
     { is: "silent", status: 429 },
   ],
   [
-    { ...answer, ok: false, status: 503, data: no },
+    { ...answer, ok: false, status: 503, data: refusalBody },
     { is: "silent", status: 503 },
   ],
   // The answer of a proxy.

@@ -63,13 +63,13 @@ export async function grantValidFor(who: {
   username?: string;
 }): Promise<boolean> {
   const { binding } = await hydrateTerminalState();
-  const userId = who.userId?.trim() || userIdOf(who.username);
+  const userId = who.userId?.trim() || findUserIdByName(who.username);
   if (!binding || binding.terminalCode !== who.terminalCode.trim() || !userId) return false;
   return isGrantValid(userId, binding.terminalId);
 }
 
 /** Returns the id of the user with this name. Only the signed-in user can be found by name. */
-function userIdOf(username = ""): string | undefined {
+function findUserIdByName(username = ""): string | undefined {
   const session = getSession();
   const isSame = username !== "" && session?.username?.toLowerCase() === username.toLowerCase();
   return isSame ? session.userId : undefined;

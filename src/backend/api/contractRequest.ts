@@ -84,10 +84,10 @@ export async function postWithoutSession(
 }
 
 async function send(path: string, init: RequestInit): Promise<ContractResponse> {
-  const nothing = { ok: false, status: 0, data: null };
-  if (!isContractConfigured()) return { ...nothing, offline: true };
+  const emptyResponse = { ok: false, status: 0, data: null };
+  if (!isContractConfigured()) return { ...emptyResponse, offline: true };
   // `fillPath` returns an empty path if an id could lead to another address.
-  if (path === "") return { ...nothing, offline: false };
+  if (path === "") return { ...emptyResponse, offline: false };
   const request = new AbortController();
   const timer = setTimeout(() => request.abort(), TIMEOUT_MS);
   try {
@@ -95,7 +95,7 @@ async function send(path: string, init: RequestInit): Promise<ContractResponse> 
     const data = parseJson(await response.text()) ?? null;
     return { ok: response.ok, status: response.status, offline: false, data };
   } catch {
-    return { ...nothing, offline: true };
+    return { ...emptyResponse, offline: true };
   } finally {
     clearTimeout(timer);
   }

@@ -26,22 +26,22 @@ type FetchedRows = {
  * Fetches a list by raising the limit. An answer with exactly `limit` rows was probably cut, so the
  * request is repeated with twice the limit until the answer has fewer rows than the limit. If a
  * repeated request isn't answered completely, returns the answer before it, with `isWhole: false`.
- * `askForRest`: fetches the remaining rows if the backend refuses a higher limit, or returns no
+ * `fetchRest`: fetches the remaining rows if the backend refuses a higher limit, or returns no
  * more rows with it.
  */
 export async function fetchWithRisingLimit<T extends FetchedRows>(
   firstLimit: number,
-  askWith: (limit: number) => Promise<T>,
-  askForRest = async (longest: T) => longest,
+  fetchRows: (limit: number) => Promise<T>,
+  fetchRest = async (longest: T) => longest,
 ): Promise<T> {
   let limit = firstLimit;
-  let answer = await askWith(limit);
+  let answer = await fetchRows(limit);
   while (answer.rows.length === limit && !answer.isEnd) {
     limit *= 2;
-    const longer = await askWith(limit).catch((error) => (isRefusal(error) ? answer : null));
+    const longer = await fetchRows(limit).catch((error) => (isRefusal(error) ? answer : null));
     if (!longer?.isWhole) return { ...answer, isWhole: false };
     // Some backends return their usual number of rows if the limit is too high for them.
-    if (longer.rows.length <= answer.rows.length) return askForRest(answer);
+    if (longer.rows.length <= answer.rows.length) return fetchRest(answer);
     answer = longer;
   }
   return answer;
@@ -80,19 +80,19 @@ export const FIRST_ROW_LIMIT = 200;
  * isn't answered, returns the rows that were fetched before it, with `isWhole: false`.
  */
 export function fetchAllRows<P extends ListPage>(
-  askWith: (limit: number, page: number) => Promise<P>,
+  fetchRows: (limit: number, page: number) => Promise<P>,
   keyOf: (row: JsonRecord) => string,
 ): Promise<P> {
-  const askForPagesOf = (limit: number, uncounted?: P) =>
+  const fetchPagesOf = (limit: number, uncounted?: P) =>
     fetchAllPages(
-      (page) => askWith(limit, page),
+      (page) => fetchRows(limit, page),
       (row) => keyOf(readRecord(row)),
       uncounted,
     );
   return fetchWithRisingLimit(
     FIRST_ROW_LIMIT,
-    (limit) => askForPagesOf(limit),
-    (longest) => askForPagesOf(longest.rows.length, longest),
+    (limit) => fetchPagesOf(limit),
+    (longest) => fetchPagesOf(longest.rows.length, longest),
   );
 }
 
@@ -102,13 +102,13 @@ export function fetchAllRows<P extends ListPage>(
  * the next page is requested after each full one.
  */
 async function fetchAllPages<P extends ListPage>(
-  askFor: (page: number) => Promise<P>,
+  fetchPage: (page: number) => Promise<P>,
   keyOf: (row: unknown) => string,
   uncounted?: P,
 ): Promise<P> {
-  const first = uncounted ?? (await askFor(1));
+  const first = uncounted ?? (await fetchPage(1));
   const rows = [...first.rows];
-  const known = new Set(rows.map(keyOf));
+  const seenKeys = new Set(rows.map(keyOf));
   const countPages = ({ pageCount, totalRecords }: ListPage) =>
     pageCount || Math.ceil(totalRecords / (first.rows.length || 1));
   let { isWhole } = first;
@@ -118,12 +118,12 @@ async function fetchAllPages<P extends ListPage>(
   for (let page = 2; hasNext(page); page++) {
     let next: P;
     try {
-      next = await askFor(page);
+      next = await fetchPage(page);
     } catch (failure) {
       if (uncounted && isRefusal(failure)) break;
       return { ...first, rows, isWhole: false, isEnd: true, failure };
     }
-    const added = next.rows.filter((row) => !known.has(keyOf(row)));
+    const added = next.rows.filter((row) => !seenKeys.has(keyOf(row)));
     // The backend doesn't support pages, or the previous page was the last one.
     if (uncounted && added.length === 0) break;
     // Some backends don't support pages and return the first rows again.
@@ -135,7 +135,7 @@ async function fetchAllPages<P extends ListPage>(
     // Some backends return their last page again for every higher page number.
     if (added.length === 0) break;
     rows.push(...next.rows);
-    for (const row of added) known.add(keyOf(row));
+    for (const row of added) seenKeys.add(keyOf(row));
     last = next;
   }
   const isEnd = last.totalRecords > 0 && rows.length >= last.totalRecords;

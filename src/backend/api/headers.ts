@@ -6,16 +6,19 @@
 import { sha256 } from "@noble/hashes/sha2.js";
 import { bytesToHex, utf8ToBytes } from "@noble/hashes/utils.js";
 
-const FOREIGN = /[^\t -~]+/g;
+const INVALID_IN_HEADER = /[^\t -~]+/g;
 
 /** Percent-encodes the characters that a header can't hold. */
 export function toAsciiHeaders(headers: Readonly<Record<string, string>>): Record<string, string> {
   return Object.fromEntries(
-    Object.entries(headers).map(([name, value]) => [name, value.replace(FOREIGN, toPercents)]),
+    Object.entries(headers).map(([name, value]) => [
+      name,
+      value.replace(INVALID_IN_HEADER, percentEncode),
+    ]),
   );
 }
 
-const toPercents = (text: string) => bytesToHex(utf8ToBytes(text)).replace(/../g, "%$&");
+const percentEncode = (text: string) => bytesToHex(utf8ToBytes(text)).replace(/../g, "%$&");
 
 /**
  * Makes an idempotency key that a header can hold. A key with characters outside ASCII, such as
@@ -23,4 +26,4 @@ const toPercents = (text: string) => bytesToHex(utf8ToBytes(text)).replace(/../g
  * the backend.
  */
 export const toAsciiKey = (key: string): string =>
-  key.search(FOREIGN) < 0 ? key : bytesToHex(sha256(utf8ToBytes(key))).slice(0, 32);
+  key.search(INVALID_IN_HEADER) < 0 ? key : bytesToHex(sha256(utf8ToBytes(key))).slice(0, 32);

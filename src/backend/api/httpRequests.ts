@@ -63,7 +63,7 @@ async function send(
   if (getApiMode() === "dummy") throw new Error("Nothing leaves a device that works on examples.");
   const response = await fetch(apiUrl(path) + (query ? `?${query}` : ""), {
     method: verb,
-    headers: headersOf(verb, path, options),
+    headers: buildHeaders(verb, path, options),
     ...(body === undefined ? {} : { body: JSON.stringify(body) }),
     ...(options.signal ? { signal: options.signal } : {}),
   });
@@ -71,7 +71,7 @@ async function send(
   return response;
 }
 
-function headersOf(verb: Verb, path: string, options: VerbOptions): Record<string, string> {
+function buildHeaders(verb: Verb, path: string, options: VerbOptions): Record<string, string> {
   const headers: Record<string, string> = {};
   const { terminalCode, branchId } = options.terminal ?? getTerminal();
   const token = tokenFor(path, options);

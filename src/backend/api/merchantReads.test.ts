@@ -22,11 +22,11 @@ beforeEach(async () => {
 });
 afterEach(() => backend.close());
 
-const data = async <T>(pull: Promise<{ ok: boolean; data?: T }>) => (await pull).data;
+const dataOf = async <T>(pull: Promise<{ ok: boolean; data?: T }>) => (await pull).data;
 const queries = () => backend.requests.map(({ query }) => query);
 
 test("lists the branch's active orders, and its paid ones", async () => {
-  const active = await data(pullActiveOrders());
+  const active = await dataOf(pullActiveOrders());
   expect(active?.map(({ id }) => id)).toEqual([1201, 1202, 1203]);
   expect(active?.[1]).toEqual({
     id: 1202,
@@ -42,9 +42,9 @@ test("lists the branch's active orders, and its paid ones", async () => {
       { name: "Es Teh", qty: 2, price: 12000 },
     ],
   });
-  expect(await data(pullServerHistory())).toEqual([]);
+  expect(await dataOf(pullServerHistory())).toEqual([]);
   await settlePosPayment({ serverId: 1202, method: "QRIS", amountPaid: 69000 });
-  expect(await data(pullServerHistory(1000))).toMatchObject([
+  expect(await dataOf(pullServerHistory(1000))).toMatchObject([
     { id: "1202", paymentStatus: "PAID", paymentMethod: "QRIS", items: [{ qty: 1 }, { qty: 2 }] },
   ]);
   expect(queries().at(-1)).toEqual({ branchId: "B001", limit: "500" });
@@ -58,7 +58,7 @@ test("if the backend has several names for a field, the first one with a value i
     items: [{ menu_name: "", name: "Teh", quantity: 0, price: 4999.5, note: " " }, 5],
   };
   backend.answerNext("GET api/merchant/orders/pos/history", { body: { data: [row, {}, null] } });
-  expect(await data(pullServerHistory())).toEqual([
+  expect(await dataOf(pullServerHistory())).toEqual([
     {
       id: "A-9",
       orderNumber: "A-9",
@@ -82,7 +82,7 @@ test("if the backend has several names for a field, the first one with a value i
 test("leaves out orders without a usable id", async () => {
   const body = `{"data": [{"id": 9007199254740993}, {"id": "57a"}, {"id": " 57 "}]}`;
   backend.answerNext("GET api/merchant/orders/active", { body });
-  expect(await data(pullActiveOrders())).toMatchObject([
+  expect(await dataOf(pullActiveOrders())).toMatchObject([
     { id: 57, orderNumber: "SRV-57", customerName: "-" },
   ]);
 });
@@ -110,7 +110,7 @@ test("a refused list is an error, an unanswered one is offline", async () => {
 });
 
 test("finds customers by name, and limits how many are requested", async () => {
-  expect(await data(searchServerCustomers(" dewi ", 80))).toEqual([
+  expect(await dataOf(searchServerCustomers(" dewi ", 80))).toEqual([
     {
       id: 101,
       name: "Dewi Anggraini",
@@ -127,7 +127,7 @@ test("finds customers by name, and limits how many are requested", async () => {
 });
 
 test("a reservation is listed, and can be cancelled once", async () => {
-  const [first] = (await data(pullServerReservations(0))) ?? [];
+  const [first] = (await dataOf(pullServerReservations(0))) ?? [];
   expect(queries()).toEqual([{ branchId: "B001", limit: "1" }]);
   expect(first).toMatchObject({
     id: 301,
@@ -138,8 +138,8 @@ test("a reservation is listed, and can be cancelled once", async () => {
     phone: "081200000301",
     orderId: null,
   });
-  expect(await data(cancelServerReservation(301, "Hujan"))).toEqual({ replayed: false });
-  expect(await data(cancelServerReservation(301, "Hujan"))).toEqual({ replayed: true });
+  expect(await dataOf(cancelServerReservation(301, "Hujan"))).toEqual({ replayed: false });
+  expect(await dataOf(cancelServerReservation(301, "Hujan"))).toEqual({ replayed: true });
   expect(await cancelServerReservation(999)).toMatchObject({ code: "RESERVATION_NOT_FOUND" });
 });
 

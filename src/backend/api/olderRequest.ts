@@ -16,7 +16,7 @@ export type OlderRouteAnswer = {
 export async function askOlderRoute(path: string, body: JsonRecord): Promise<OlderRouteAnswer> {
   const answer = await apiFetchWithTimeout(path, { body });
   if (answer.data === null) throw new Error(`No answer from ${path}`);
-  const verdict = classifyAnswer(answer);
-  const { data } = answer.fromDummy ? unwrap(answer.data) : { data: null, ...verdict };
-  return { data: readRecord(data), fromDummy: verdict.is === "silent" };
+  const classified = classifyAnswer(answer);
+  const { data } = answer.fromDummy ? unwrap(answer.data) : { data: null, ...classified };
+  return { data: readRecord(data), fromDummy: classified.is === "silent" };
 }

@@ -20,24 +20,24 @@ beforeEach(async () => {
 });
 afterEach(() => backend.close());
 
-const sent = () => backend.requests.at(-1)?.body;
+const lastBody = () => backend.requests.at(-1)?.body;
 
 test("checks terminal codes and branches, and reports a terminal's status", async () => {
   const branch = { branchId: "B001", branchName: "Kopi Lembayung Kemang", fromDummy: false };
   expect(await validateTerminal("KMGKSR1")).toEqual({ valid: true, ...branch });
-  expect(sent()).toEqual({ terminalCode: "KMGKSR1", deviceID: DEVICE_ID });
+  expect(lastBody()).toEqual({ terminalCode: "KMGKSR1", deviceID: DEVICE_ID });
   expect(await validateTerminal("NOWHERE")).toMatchObject({ valid: false, branchId: "" });
   expect(await checkBranch("B001")).toEqual({ status: "active", ...branch });
   expect(await checkBranch("B999")).toMatchObject({ status: "", branchId: "B999" });
   expect(await notifyTerminalVerification("verified")).toEqual({ ok: true, fromDummy: false });
-  expect(sent()).toEqual({
+  expect(lastBody()).toEqual({
     terminalCode: "KMGKSR1",
     branchId: "B001",
     deviceID: DEVICE_ID,
     status: "verified",
   });
   expect(await fetchPosVersion()).toEqual({ minVersion: 1, latestVersion: 1, fromDummy: false });
-  expect(sent()).toEqual({ branchId: "B001", terminalId: "KMGKSR1", platform: "android" });
+  expect(lastBody()).toEqual({ branchId: "B001", terminalId: "KMGKSR1", platform: "android" });
 });
 
 test("a PIN is changed only with the right old PIN", async () => {

@@ -1,13 +1,13 @@
 import type { Unsubscribe } from "../../base/listeners";
 import { onBackendReachable } from "./backendReach";
 
-const SOON_MS = 1000;
+const DELAY_MS = 1000;
 
 /**
  * The shortest time between two calls of `callback`. Without it, a request that always fails would
  * make the device send requests all the time.
  */
-const REST_MS = 30_000;
+const MIN_INTERVAL_MS = 30_000;
 
 /**
  * Calls `callback` one second after the backend can be reached again, but at most every 30 seconds.
@@ -16,15 +16,15 @@ const REST_MS = 30_000;
  */
 export function onBackendReturn(callback: () => void): Unsubscribe {
   let timer: ReturnType<typeof setTimeout> | undefined;
-  let restUntil = 0;
+  let pausedUntil = 0;
   const unsubscribe = onBackendReachable(() => {
     timer ??= setTimeout(
       () => {
         timer = undefined;
-        restUntil = Date.now() + REST_MS;
+        pausedUntil = Date.now() + MIN_INTERVAL_MS;
         callback();
       },
-      Math.max(SOON_MS, restUntil - Date.now()),
+      Math.max(DELAY_MS, pausedUntil - Date.now()),
     );
   });
   return () => {

@@ -37,17 +37,17 @@ type ListRequest = {
  * Fetches a list with all of its pages, up to `mostRows`. Returns null if the backend refuses the
  * list or doesn't answer. Never rejects.
  */
-export async function pullList(question: ListRequest): Promise<PulledList | null> {
-  const { keys, mostRows = Number.POSITIVE_INFINITY } = question;
+export async function pullList(request: ListRequest): Promise<PulledList | null> {
+  const { keys, mostRows = Number.POSITIVE_INFINITY } = request;
   const keyOf = (row: JsonRecord) =>
     JSON.stringify(keys[0] && row[keys[0]] ? keys.map((key) => row[key]) : row);
   let isCut = false;
   let hasFailed = false;
-  const askWith = async (limit: number, page: number) => {
+  const fetchPage = async (limit: number, page: number) => {
     isCut ||= limit * page > mostRows;
     if (isCut) throw new Error("That many rows are enough.");
     try {
-      return await askForPage(question, { limit, ...(page > 1 && { page }) });
+      return await requestPage(request, { limit, ...(page > 1 && { page }) });
     } catch (error) {
       // A refusal isn't a failure: some backends refuse a high limit, but return the same rows in
       // pages.
@@ -55,7 +55,7 @@ export async function pullList(question: ListRequest): Promise<PulledList | null
       throw error;
     }
   };
-  const list = await fetchAllRows(askWith, keyOf).catch(() => null);
+  const list = await fetchAllRows(fetchPage, keyOf).catch(() => null);
   if (!list) return null;
   // A row that moved to the next page between two requests has come twice.
   const rows = new Map(list.rows.map(readRecord).map((row) => [keyOf(row), row]));
@@ -64,19 +64,19 @@ export async function pullList(question: ListRequest): Promise<PulledList | null
 }
 
 /** Like `pullList`, but fetches only the first rows of the list, with a single request. */
-export async function pullFirstRows(question: ListRequest): Promise<PulledList | null> {
-  const page = await askForPage(question).catch(() => null);
+export async function pullFirstRows(request: ListRequest): Promise<PulledList | null> {
+  const page = await requestPage(request).catch(() => null);
   if (!page) return null;
   const { rows, totalRecords, pageCount } = page;
   const isCut = pageCount > 1 || totalRecords > rows.length || rows.length >= FIRST_ROW_LIMIT;
   return { rows: rows.map(readRecord), isWhole: !isCut, hasFailed: false };
 }
 
-async function askForPage(
+async function requestPage(
   { path, params, ask = requestWithShortTimeout }: ListRequest,
-  portion: QueryParams = {},
+  pageParams: QueryParams = {},
 ): Promise<ListPage> {
-  const answer = await ask(path, { method: "GET", params: { ...params, ...portion } });
+  const answer = await ask(path, { method: "GET", params: { ...params, ...pageParams } });
   if (answer.is !== "taken") {
     throw Object.assign(new Error("The list can't be had."), { status: answer.status });
   }

@@ -40,13 +40,13 @@ export type TerminalApiFailure = {
 );
 
 /** Makes the result from the answer's data. Returns undefined if needed data are missing. */
-type Read<T> = (data: JsonRecord, answer: Taken) => T | undefined;
+type ResultReader<T> = (data: JsonRecord, answer: AcceptedAnswer) => T | undefined;
 
-type Taken = ClassifiedAnswer & { is: "taken" };
+type AcceptedAnswer = ClassifiedAnswer & { is: "taken" };
 
-type Refused = ClassifiedAnswer & { is: "refused" };
+type RefusedAnswer = ClassifiedAnswer & { is: "refused" };
 
-type ToFailure = (answer: ApiResult) => TerminalApiFailure;
+type FailureBuilder = (answer: ApiResult) => TerminalApiFailure;
 
 /**
  * Sends a request about a terminal, and makes the result from the answer with `read`. Never
@@ -55,13 +55,13 @@ type ToFailure = (answer: ApiResult) => TerminalApiFailure;
 export async function askTerminalApi<T>(
   path: string,
   options: TimedRequestOptions,
-  read: Read<T>,
-  toFailure?: ToFailure,
+  read: ResultReader<T>,
+  toFailure?: FailureBuilder,
   /**
    * Makes a result from a refusal that isn't a failure, such as one that says that the request had
    * been carried out before. Returns undefined if the refusal is a failure.
    */
-  readRefused?: (refusal: Refused) => T | undefined,
+  readRefused?: (refusal: RefusedAnswer) => T | undefined,
 ): Promise<TerminalApiResult<T>> {
   return toTerminalResult(await apiFetchWithTimeout(path, options), read, toFailure, readRefused);
 }
@@ -69,22 +69,22 @@ export async function askTerminalApi<T>(
 /** Like `askTerminalApi`, for an answer that the caller has fetched in another way. */
 export function toTerminalResult<T>(
   answer: ApiResult,
-  read: Read<T>,
-  toFailure: ToFailure = failure,
-  readRefused: (refusal: Refused) => T | undefined = () => undefined,
+  read: ResultReader<T>,
+  toFailure: FailureBuilder = createFailure,
+  readRefused: (refusal: RefusedAnswer) => T | undefined = () => undefined,
 ): TerminalApiResult<T> {
-  const verdict = classifyAnswer(answer);
+  const classified = classifyAnswer(answer);
   let data: T | undefined;
-  if (verdict.is === "taken") data = read(readRecord(verdict.data), verdict);
-  if (verdict.is === "refused") data = readRefused(verdict);
+  if (classified.is === "taken") data = read(readRecord(classified.data), classified);
+  if (classified.is === "refused") data = readRefused(classified);
   return data === undefined ? toFailure(answer) : { ok: true, data, fromDummy: false };
 }
 
-function failure(answer: ApiResult): TerminalApiFailure {
-  const verdict = classifyAnswer(answer);
+function createFailure(answer: ApiResult): TerminalApiFailure {
+  const classified = classifyAnswer(answer);
   const { fromDummy } = answer;
-  return verdict.is === "refused"
-    ? { ...noAnswerFailure(verdict.status), is: "refused" }
+  return classified.is === "refused"
+    ? { ...noAnswerFailure(classified.status), is: "refused" }
     : { ...noAnswerFailure(answer.status), fromDummy };
 }
 
@@ -97,15 +97,15 @@ export function noAnswerFailure(status = 0): TerminalApiFailure {
 /** Returns a failure with the answer's error code and message. */
 export function failureWithReason(answer: ApiResult): TerminalApiFailure {
   const { code, message } = readRefusal(answer.data);
-  const said = { errorCode: code, serverMessage: message };
-  return { ...failure(answer), ...said };
+  const backendReason = { errorCode: code, serverMessage: message };
+  return { ...createFailure(answer), ...backendReason };
 }
 
 /**
  * Like `failureWithReason`, but leaves out code and message if the answer is a built-in example.
  */
 export function failureWithBackendReason(answer: ApiResult): TerminalApiFailure {
-  return answer.fromDummy ? failure(answer) : failureWithReason(answer);
+  return answer.fromDummy ? createFailure(answer) : failureWithReason(answer);
 }
 
 export type BranchInfo = { id: string; name: string };

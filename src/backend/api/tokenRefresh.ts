@@ -22,7 +22,7 @@ type Renewal =
  * How long a renewal may take. That is longer than its callers wait: the backend accepts each
  * refresh token only once, so the new tokens must not be missed.
  */
-const LATE_MS = 30_000;
+const RENEWAL_TIMEOUT_MS = 30_000;
 
 /** The running renewals by sign-in, so that a late renewal doesn't affect the next session. */
 const runningRenewals = new Map<string | null, Promise<Renewal>>();
@@ -39,7 +39,7 @@ export function refreshTokens(): Promise<Renewal> {
 }
 
 function startRenewal(signIn: string | null): Promise<Renewal> {
-  const renewal = requestWithTimeout((signal) => refresh(signIn, signal), LATE_MS)
+  const renewal = requestWithTimeout((signal) => refresh(signIn, signal), RENEWAL_TIMEOUT_MS)
     .catch((): Renewal => "silent")
     .finally(() => runningRenewals.delete(signIn));
   runningRenewals.set(signIn, renewal);

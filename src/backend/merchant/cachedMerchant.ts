@@ -27,9 +27,9 @@ export function restoreCachedMerchantType(value: unknown): void {
 
 type FlagListener = (isOn: boolean) => void;
 
-function createFlag(usual: boolean, parse: (value: unknown) => boolean) {
+function createFlag(defaultValue: boolean, parse: (value: unknown) => boolean) {
   const listeners = new Set<FlagListener>();
-  let isOn = usual;
+  let isOn = defaultValue;
   let isSet = false;
 
   function change(next: boolean): void {
@@ -50,7 +50,7 @@ function createFlag(usual: boolean, parse: (value: unknown) => boolean) {
      * the backend's value usually follows.
      */
     recall(stored: boolean | undefined): void {
-      isOn = stored ?? usual;
+      isOn = stored ?? defaultValue;
     },
     /**
      * Sets the value that was stored before this start of the app, unless one has been set since.

@@ -17,9 +17,9 @@ beforeAll(async () => {
 afterAll(() => backend.close());
 beforeEach(() => exec("DELETE FROM ms_setting"));
 
-const profile = (data: unknown) =>
+const answerProfile = (data: unknown) =>
   backend.answerNext("GET api/merchant/profile", { body: { success: true, data } });
-const stored = () => query("SELECT key2, value1, value2 FROM ms_setting ORDER BY key2");
+const readStoredSettings = () => query("SELECT key2, value1, value2 FROM ms_setting ORDER BY key2");
 const store = (name: string, value1: string, value2: string) =>
   exec(`INSERT INTO ms_setting VALUES ('Branch', '${name}', '${value1}', '${value2}', NULL)`);
 
@@ -28,9 +28,9 @@ test.each([
   [{ currency: "USD" }, "IDR", "id-ID"],
   [{ merchant: { currency: " " }, branch: { currency: "AUD" } }, "AUD", "en-AU"],
 ])("the profile %j determines the currency, which is then stored", async (data, code, locale) => {
-  profile(data);
+  answerProfile(data);
   expect(await syncCurrencyFromProfile()).toEqual({ code, locale });
-  expect(await stored()).toEqual([{ key2: "Currency", value1: code, value2: locale }]);
+  expect(await readStoredSettings()).toEqual([{ key2: "Currency", value1: code, value2: locale }]);
 });
 
 test("without an answer the stored values are used, else the defaults", async () => {
@@ -58,15 +58,17 @@ test("an answer for the device's former branch is ignored", async () => {
   setTerminal({ terminalCode: "T2", branchId: "2", branchName: "Kemang" });
   await Promise.all(late);
   expect([getCachedCurrency().code, getCachedTimezone()]).toEqual(["IDR", "Asia/Jakarta"]);
-  expect(await stored()).not.toContainEqual(expect.objectContaining({ value1: "AUD" }));
+  expect(await readStoredSettings()).not.toContainEqual(expect.objectContaining({ value1: "AUD" }));
 });
 
 test("a time zone that the device doesn't know is ignored, and the stored one is used", async () => {
   await store("Timezone", "Asia/Makassar", "");
-  profile({ timezone: "Mars/Base" });
+  answerProfile({ timezone: "Mars/Base" });
   await syncTimezoneFromProfile();
   expect([getCachedTimezone(), getTimezoneShort()]).toEqual(["Asia/Makassar", "WITA"]);
-  expect(await stored()).toEqual([{ key2: "Timezone", value1: "Asia/Makassar", value2: "" }]);
+  expect(await readStoredSettings()).toEqual([
+    { key2: "Timezone", value1: "Asia/Makassar", value2: "" },
+  ]);
 });
 
 test("after a restart without a network, the branch's currency and time zone are still used", async () => {

@@ -12,10 +12,10 @@ import { getTerminal } from "../../session/binding";
 import { getBaseUrl } from "../../session/server";
 import { requestFromBackend } from "../api/classifyAnswer";
 
-const silence = createListeners();
+const unansweredListeners = createListeners();
 
 /** Calls the listener when the backend gave no usable answer to a request for the profile. */
-export const onProfileUnanswered = silence.subscribe;
+export const onProfileUnanswered = unansweredListeners.subscribe;
 
 /**
  * Fetches the profile and returns all records in it that may hold a setting, the likeliest first.
@@ -23,16 +23,16 @@ export const onProfileUnanswered = silence.subscribe;
  * terminal or server meanwhile.
  */
 export async function fetchProfileRecords(): Promise<unknown[]> {
-  const asked = placeOfDevice();
+  const serverAndTerminal = getServerAndTerminal();
   const answer = await requestFromBackend("api/merchant/profile", { method: "GET" });
-  if (asked !== placeOfDevice()) return [];
-  if (answer.is === "silent") silence.notify();
+  if (serverAndTerminal !== getServerAndTerminal()) return [];
+  if (answer.is === "silent") unansweredListeners.notify();
   if (answer.is !== "taken") return [];
   const profile = readRecord(answer.data);
   return [profile, profile.merchant, profile.branch, profile.profile, profile.data];
 }
 
-const placeOfDevice = () =>
+const getServerAndTerminal = () =>
   `${getBaseUrl()} ${getTerminal().branchId} ${getTerminal().terminalCode}`;
 
 /** Returns the two values of a stored setting; an empty list if it isn't stored. */

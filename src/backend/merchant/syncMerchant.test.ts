@@ -27,10 +27,10 @@ beforeEach(async () => {
 
 const answerProfile = (data: unknown) =>
   backend.answerNext("GET api/merchant/profile", { body: { success: true, data } });
-const loseProfile = () => backend.answerNext("GET api/merchant/profile", { drop: "before" });
+const dropProfileRequest = () => backend.answerNext("GET api/merchant/profile", { drop: "before" });
 const store = (name: string, value: string) =>
   exec(`INSERT INTO ms_setting (key1, key2, value1) VALUES ('Merchant', '${name}', '${value}')`);
-const stored = async () => {
+const readStoredSettings = async () => {
   const rows = await query<{ key2: string; value1: string }>(
     "SELECT key2, value1 FROM ms_setting WHERE key1 = 'Merchant'",
   );
@@ -76,15 +76,15 @@ test("the profile's settings are applied and stored, and correct the device's bi
   answerProfile({ tip_enabled: "yes", merchant: { type: "Retail", isDeliveryEnabled: null } });
   expect(await syncMerchantTypeFromProfile()).toBe("PRODUCT");
   expect(getCachedMerchantType()).toBe("PRODUCT");
-  expect(await stored()).toEqual({ Type: "PRODUCT", Delivery: "1", Tip: "1" });
+  expect(await readStoredSettings()).toEqual({ Type: "PRODUCT", Delivery: "1", Tip: "1" });
   expect(getBinding()).toEqual({ ...before, merchantType: "PRODUCT" });
 });
 
 test("a profile that arrives after the device became another terminal doesn't change its binding", async () => {
-  const asked = backend.requests.length;
+  const requestCount = backend.requests.length;
   answerProfile({ type: "Jasa" });
   const syncing = syncMerchantTypeFromProfile();
-  while (backend.requests.length === asked) await new Promise(setImmediate);
+  while (backend.requests.length === requestCount) await new Promise(setImmediate);
   saveBinding({ ...getBinding(), terminalId: "99" });
   await syncing;
   expect(getBinding()).toMatchObject({ terminalId: "99", merchantType: "RESTAURANT" });
@@ -94,7 +94,7 @@ test("without a profile the stored settings are used, then those of the binding"
   await store("Type", "SERVICE");
   await store("Delivery", "0");
   await store("Tip", "1");
-  loseProfile();
+  dropProfileRequest();
   expect(await syncMerchantTypeFromProfile()).toBe("SERVICE");
   expect([getCachedDeliveryEnabled(), getCachedTipEnabled()]).toEqual([false, true]);
 
@@ -117,14 +117,14 @@ function restart() {
 test("after a restart the stored settings apply without a request", async () => {
   await store("Type", "PRODUCT");
   await store("Delivery", "0");
-  const asked = backend.requests.length;
+  const requestCount = backend.requests.length;
   const app = restart();
   const openScreen = jest.fn();
   app.subscribeDeliveryFlag(openScreen);
   await Promise.all([app.restoreMerchantSettings(), app.restoreMerchantSettings()]);
   expect([app.getCachedMerchantType(), app.getCachedTipEnabled()]).toEqual(["PRODUCT", false]);
   expect(openScreen.mock.calls).toEqual([[false]]);
-  expect(backend.requests).toHaveLength(asked);
+  expect(backend.requests).toHaveLength(requestCount);
 
   const later = restart();
   const restoring = later.restoreMerchantSettings();

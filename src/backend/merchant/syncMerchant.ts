@@ -35,25 +35,25 @@ export function restoreMerchantSettings(): Promise<void> {
 
 async function restore(): Promise<void> {
   await initDb();
-  deliveryFlag.restore(await readKeptFlag("Delivery"));
-  tipFlag.restore(await readKeptFlag("Tip"));
-  const type = await readKnownType();
+  deliveryFlag.restore(await readStoredFlag("Delivery"));
+  tipFlag.restore(await readStoredFlag("Tip"));
+  const type = await readStoredOrBoundType();
   if (type !== undefined) restoreCachedMerchantType(type);
 }
 
 /** Updates the merchant's type, and whether delivery and tips are offered. Returns the type. */
 export async function syncMerchantTypeFromProfile(): Promise<MerchantType> {
-  deliveryFlag.recall(await readKeptFlag("Delivery"));
-  tipFlag.recall(await readKeptFlag("Tip"));
+  deliveryFlag.recall(await readStoredFlag("Delivery"));
+  tipFlag.recall(await readStoredFlag("Tip"));
   await loadBinding();
   const terminalId = getBinding()?.terminalId;
-  const places = await fetchProfileRecords();
-  const delivery = firstDefined(places, ["isDeliveryEnabled", "is_delivery_enabled"]);
-  if (delivery !== undefined) await keepFlag("Delivery", deliveryFlag.set(delivery));
-  const tip = firstDefined(places, ["tipEnabled", "tip_enabled"]);
-  if (tip !== undefined) await keepFlag("Tip", tipFlag.set(tip));
-  const text = firstText(places, ["merchantType", "merchant_type", "type"]);
-  if (text === "") return setCachedMerchantType(await readKnownType());
+  const records = await fetchProfileRecords();
+  const delivery = firstDefined(records, ["isDeliveryEnabled", "is_delivery_enabled"]);
+  if (delivery !== undefined) await storeFlag("Delivery", deliveryFlag.set(delivery));
+  const tip = firstDefined(records, ["tipEnabled", "tip_enabled"]);
+  if (tip !== undefined) await storeFlag("Tip", tipFlag.set(tip));
+  const text = firstText(records, ["merchantType", "merchant_type", "type"]);
+  if (text === "") return setCachedMerchantType(await readStoredOrBoundType());
   const type = setCachedMerchantType(text);
   if (getBinding()?.terminalId === terminalId) correctBinding(type);
   await storeSetting("Merchant", "Type", type, "");
@@ -70,18 +70,18 @@ function correctBinding(merchantType: MerchantType): void {
 }
 
 /** Returns the stored type; if there is none, that of the device's binding. */
-async function readKnownType(): Promise<string | undefined> {
+async function readStoredOrBoundType(): Promise<string | undefined> {
   const [type] = await readStoredSetting("Merchant", "Type");
   if (type !== undefined) return type;
   await loadBinding();
   return getBinding()?.merchantType;
 }
 
-async function readKeptFlag(name: "Delivery" | "Tip"): Promise<boolean | undefined> {
+async function readStoredFlag(name: "Delivery" | "Tip"): Promise<boolean | undefined> {
   const [value] = await readStoredSetting("Merchant", name);
   return value === undefined ? undefined : value.trim() !== "0";
 }
 
-function keepFlag(name: "Delivery" | "Tip", isOn: boolean): Promise<void> {
+function storeFlag(name: "Delivery" | "Tip", isOn: boolean): Promise<void> {
   return storeSetting("Merchant", name, isOn ? "1" : "0", "");
 }

@@ -25,7 +25,7 @@ let stored: Partial<NotifPrefs> = {};
 let changed: Partial<NotifPrefs> = {};
 
 const reading = getJSON<unknown>(KEY).then((record) => {
-  stored = flagsOf(record);
+  stored = readFlags(record);
 });
 
 /**
@@ -46,7 +46,7 @@ export function setNotif(changes: Partial<NotifPrefs>): NotifPrefs {
   changed = { ...changed, ...changes };
   updateJSON<unknown>(KEY, {}, (record) => ({
     ...DEFAULTS,
-    ...flagsOf(record),
+    ...readFlags(record),
     ...changes,
   })).catch(logAndReturn("store the settings of notifications"));
   return getNotif();
@@ -62,7 +62,7 @@ export function isTagVibrateEnabled(_tag?: string): boolean {
   return false;
 }
 
-function flagsOf(record: unknown): Partial<NotifPrefs> {
+function readFlags(record: unknown): Partial<NotifPrefs> {
   const flags = Object.entries(readRecord(record)).filter(
     ([name, value]) => Object.hasOwn(DEFAULTS, name) && typeof value === "boolean",
   );

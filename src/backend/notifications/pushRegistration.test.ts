@@ -25,15 +25,15 @@ afterEach(async () => {
 });
 
 const register = () => registerPushToken("bima", "KMGKSR1");
-const sent = () => backend.requests.filter(({ path }) => ROUTE.endsWith(path));
+const listRegistrations = () => backend.requests.filter(({ path }) => ROUTE.endsWith(path));
 
 test("the device is registered for push messages as soon as the network allows it", async () => {
   signIn(backend);
   backend.answerNext(ROUTE, { drop: "before" });
   await register();
   jest.advanceTimersByTime(2000);
-  await waitUntil(() => sent()[1]?.status === 200);
-  expect(sent()[1]?.body).toEqual({
+  await waitUntil(() => listRegistrations()[1]?.status === 200);
+  expect(listRegistrations()[1]?.body).toEqual({
     userId: "bima",
     terminalId: "KMGKSR1",
     pushToken: "unit-push-token",
@@ -55,12 +55,12 @@ test("the user is asked for the permission once; later tries only check it", asy
     jest.advanceTimersByTime(seconds * 1000);
     await allowTimeForRequests();
   }
-  expect([unitNotifications.timesAsked, sent().length]).toEqual([1, 0]);
+  expect([unitNotifications.timesAsked, listRegistrations().length]).toEqual([1, 0]);
 
   // The user gives the permission in the system's settings.
   unitNotifications.permitted = true;
   jest.advanceTimersByTime(30_000);
-  await waitUntil(() => sent()[0]?.status === 200);
+  await waitUntil(() => listRegistrations()[0]?.status === 200);
 });
 
 test("an offline session isn't registered, because a refusal would end it", async () => {
@@ -68,12 +68,12 @@ test("an offline session isn't registered, because a refusal would end it", asyn
   await register();
   jest.advanceTimersByTime(2000);
   await allowTimeForRequests();
-  expect(sent()).toEqual([]);
+  expect(listRegistrations()).toEqual([]);
   expect(getSession()).toBe(session);
 
   signIn(backend);
   jest.advanceTimersByTime(4000);
-  await waitUntil(() => sent()[0]?.status === 200);
+  await waitUntil(() => listRegistrations()[0]?.status === 200);
 });
 
 test("a sign-out cancels a registration that hasn't been sent", async () => {
@@ -83,7 +83,7 @@ test("a sign-out cancels a registration that hasn't been sent", async () => {
   await registered;
   notifyPushSyncSuccess();
   await allowTimeForRequests();
-  expect(sent()).toEqual([]);
+  expect(listRegistrations()).toEqual([]);
 });
 
 test("without a server, only the app's own notifications are prepared", async () => {
@@ -93,5 +93,5 @@ test("without a server, only the app's own notifications are prepared", async ()
   setServerEnv("custom");
   notifyPushSyncSuccess();
   await allowTimeForRequests();
-  expect(sent()).toEqual([]);
+  expect(listRegistrations()).toEqual([]);
 });

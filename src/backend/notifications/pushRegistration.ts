@@ -15,7 +15,7 @@ let pending: Registration | null = null;
 let attempts = 0;
 let timer: ReturnType<typeof setTimeout> | undefined;
 
-onSessionEnd(forgetPending);
+onSessionEnd(clearPending);
 
 /**
  * Asks for the permission to show notifications, and registers the device for push messages. Tries
@@ -29,10 +29,10 @@ export async function registerPushToken(userId: string, terminalId: string): Pro
   const pushToken = await getPushToken();
   // Somebody else may have signed in meanwhile.
   if (pending !== registration) return;
-  if (!notifications.getPushToken) forgetPending();
+  if (!notifications.getPushToken) clearPending();
   else if (!pushToken) scheduleRetry();
-  else if (getApiMode() !== "real") forgetPending();
-  else await send(registration, pushToken);
+  else if (getApiMode() !== "real") clearPending();
+  else await sendRegistration(registration, pushToken);
 }
 
 /**
@@ -44,7 +44,7 @@ export async function retryPendingPushToken(): Promise<boolean> {
   if (!registration || getApiMode() !== "real") return true;
   const pushToken = await getPushToken();
   if (pending !== registration) return true;
-  if (pushToken) return send(registration, pushToken);
+  if (pushToken) return sendRegistration(registration, pushToken);
   scheduleRetry();
   return false;
 }
@@ -57,22 +57,22 @@ export function notifyPushSyncSuccess(): void {
   void retryPendingPushToken();
 }
 
-async function send(registration: Registration, pushToken: string): Promise<boolean> {
+async function sendRegistration(registration: Registration, pushToken: string): Promise<boolean> {
   const body = { ...registration, pushToken, platform: "android" };
-  const isTold =
-    (await hasAccess()) &&
+  const isAnswered =
+    (await canHaveToken()) &&
     (await requestFromBackend(ApiPath.pushRegister, { body })).is !== "silent";
   if (pending !== registration) return true;
-  if (isTold) forgetPending();
+  if (isAnswered) clearPending();
   else scheduleRetry();
-  return isTold;
+  return isAnswered;
 }
 
 /**
  * Whether the request can have a token. Without a token the backend would refuse the request, and
  * that would sign out a cashier who works offline.
  */
-async function hasAccess(): Promise<boolean> {
+async function canHaveToken(): Promise<boolean> {
   if (getSession()?.offline) return false;
   return getSessionToken() !== "" || (await getRefreshToken()) !== "";
 }
@@ -86,14 +86,14 @@ function scheduleRetry(): void {
   }, retryDelayMs(attempts));
 }
 
-function forgetPending(): void {
+function clearPending(): void {
   pending = null;
   attempts = 0;
   clearTimeout(timer);
   timer = undefined;
 }
 
-let isAsked = false;
+let wasPermissionRequested = false;
 
 /**
  * Whether the app may show notifications. If it may not, asks the user, but only once after each
@@ -103,8 +103,8 @@ let isAsked = false;
 export async function ensurePushPermission(): Promise<boolean> {
   try {
     if (await notifications.isPermitted()) return true;
-    if (isAsked) return false;
-    isAsked = true;
+    if (wasPermissionRequested) return false;
+    wasPermissionRequested = true;
     return await notifications.requestPermission();
   } catch {
     return false;

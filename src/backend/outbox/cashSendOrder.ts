@@ -24,7 +24,7 @@ import type { OutboxItem } from "./outboxItem";
 import { isBlockedByRefusal } from "./saleSendOrder";
 import { findUnsentItems, listUnsentItems } from "./unsentItems";
 
-const givesBack = (item: OutboxItem): boolean =>
+const isRefundOrVoid = (item: OutboxItem): boolean =>
   hasEntryName([KR_OP_CANCEL, KR_OP_VOID, KR_OP_REFUND], item) ||
   (hasEntryName(["order-change"], item) && item.payload.action === "void");
 
@@ -33,7 +33,7 @@ const givesBack = (item: OutboxItem): boolean =>
  * included, because they name their drawer.
  */
 const movesCash = (item: OutboxItem): boolean =>
-  (givesBack(item) || hasEntryName(["deposit-topup", W1_OP_CASH_MOVE], item)) &&
+  (isRefundOrVoid(item) || hasEntryName(["deposit-topup", W1_OP_CASH_MOVE], item)) &&
   canStillBeSent(item) &&
   !isBlockedByRefusal(item);
 
@@ -55,15 +55,19 @@ export async function mustCashAwaitDrawer(table: MoneyTable, id: string): Promis
  * would be taken out of the previous drawer.
  */
 export async function mustRefundAwaitDrawer(item: OutboxItem): Promise<boolean> {
-  if (!givesBack(item)) return false;
-  const waiting = listUnsentItems();
-  const earlier = waiting.slice(0, waiting.indexOf(item));
+  if (!isRefundOrVoid(item)) return false;
+  const unsent = listUnsentItems();
+  const earlier = unsent.slice(0, unsent.indexOf(item));
   const openings = earlier.filter(
     (each) => hasEntryName([W1_OP_CASH_OPEN], each) && canStillBeSent(each),
   );
   for (const { payload } of openings) {
-    const wentBack = await movedIn(readText(payload.shiftId), [item], "AND amount < 0");
-    if (wentBack(item)) return true;
+    const isRefundOfShift = await createShiftCashCheck(
+      readText(payload.shiftId),
+      [item],
+      "AND amount < 0",
+    );
+    if (isRefundOfShift(item)) return true;
   }
   return false;
 }
@@ -74,17 +78,17 @@ export async function mustRefundAwaitDrawer(item: OutboxItem): Promise<boolean> 
  */
 export async function mustOpeningAwaitCash(opening: OutboxItem): Promise<boolean> {
   if (!hasEntryName([W1_OP_CASH_OPEN], opening)) return false;
-  const waiting = listUnsentItems();
-  const earlier = waiting.slice(0, waiting.indexOf(opening)).filter(movesCash);
+  const unsent = listUnsentItems();
+  const earlier = unsent.slice(0, unsent.indexOf(opening)).filter(movesCash);
   const shiftId = readText(opening.payload.shiftId);
   // Refunds don't show to which shift an item belongs: a sale may be paid and partly voided in the
   // last shift, and voided in this one. So only payments count.
-  const isOwn = await movedIn(shiftId, earlier, "AND amount > 0");
+  const isOwn = await createShiftCashCheck(shiftId, earlier, "AND amount > 0");
   if (!earlier.every(isOwn)) return true;
   // The opening has a row in this table, too, until it is sent. Only rows before that one count.
   const isEarlier = "rowid < (SELECT rowid FROM tr_kvoprocessqueue WHERE id = ?)";
-  const isOther = `${isEarlier} AND orderID NOT IN (${MOVED_IN})`;
-  const rows = await listSendableMoneyRows(isOther, [opening.id, shiftId, shiftId]);
+  const isOfEarlierShift = `${isEarlier} AND orderID NOT IN (${CASH_ROWS_OF_SHIFT})`;
+  const rows = await listSendableMoneyRows(isOfEarlierShift, [opening.id, shiftId, shiftId]);
   return !rows.every(isRowFailing);
 }
 
@@ -98,25 +102,32 @@ export async function hasUnsentCash(shiftId: string, sessionId: string): Promise
     return true;
   const payments = findUnsentItems(["sale", KR_OP_SETTLE]).filter(canStillBeSent);
   const moves = [...payments, ...listUnsentItems().filter(movesCash)];
-  if (moves.some(await movedIn(shiftId, moves))) return true;
-  const rows = await listSendableMoneyRows(`orderID IN (${MOVED_IN})`, [shiftId, shiftId]);
+  if (moves.some(await createShiftCashCheck(shiftId, moves))) return true;
+  const rows = await listSendableMoneyRows(`orderID IN (${CASH_ROWS_OF_SHIFT})`, [
+    shiftId,
+    shiftId,
+  ]);
   return !rows.every(isRowFailing);
 }
 
 /** SQL for the ids of a shift's expenses and deposits. */
-const MOVED_IN = `SELECT id FROM tr_branchexpense WHERE shiftId = ?
+const CASH_ROWS_OF_SHIFT = `SELECT id FROM tr_branchexpense WHERE shiftId = ?
   UNION ALL SELECT id FROM tr_memberdeposit WHERE shiftId = ?`;
 
 /**
  * Returns a function that tells whether an item reports cash that moved in that shift.
- * `ofPayments`: an SQL condition for the payments that count.
+ * `paymentCondition`: an SQL condition for the payments that count.
  */
-async function movedIn(shiftId: string, items: readonly OutboxItem[], ofPayments = "") {
+async function createShiftCashCheck(
+  shiftId: string,
+  items: readonly OutboxItem[],
+  paymentCondition = "",
+) {
   const ids = new Set<string>();
   if (items.length > 0 && shiftId !== "") {
     const rows = await query<{ id: string }>(
-      `${MOVED_IN}
-       UNION ALL SELECT salesNum AS id FROM tr_salespayment WHERE shiftId = ? ${ofPayments}`,
+      `${CASH_ROWS_OF_SHIFT}
+       UNION ALL SELECT salesNum AS id FROM tr_salespayment WHERE shiftId = ? ${paymentCondition}`,
       [shiftId, shiftId, shiftId],
     ).catch(logAndReturn("find the moved cash of a shift", []));
     for (const { id } of rows) ids.add(id);

@@ -74,23 +74,23 @@ export async function enqueueOutboxPhysical(
 
 /**
  * SQL condition for unsent rows that are meant for the current server. Its parameter is the result
- * of `here`.
+ * of `buildServersParam`.
  */
-const WAITS = `status IN ('antre', 'gagal')
+const IS_UNSENT = `status IN ('antre', 'gagal')
   AND IFNULL(CASE WHEN json_valid(payload) THEN json_extract(payload, '$._server') END, 0)
     IN (SELECT value FROM json_each(?))`;
 /**
- * The SQL parameter of `WAITS`: the addresses of the current server, and 0 for rows that were
+ * The SQL parameter of `IS_UNSENT`: the addresses of the current server, and 0 for rows that were
  * queued without an address.
  */
-const here = () => JSON.stringify([0, ...listAddressesOfCurrentServer()]);
+const buildServersParam = () => JSON.stringify([0, ...listAddressesOfCurrentServer()]);
 
 /**
  * Tables whose new rows report money to the backend. The backend books cash into the drawer that is
  * open when the row arrives.
  */
 export type MoneyTable = "tr_branchexpense" | "tr_memberdeposit";
-const BRINGS_MONEY = "tableName IN ('tr_branchexpense', 'tr_memberdeposit') AND op = 'insert'";
+const REPORTS_MONEY = "tableName IN ('tr_branchexpense', 'tr_memberdeposit') AND op = 'insert'";
 
 /**
  * Returns the rows that the next push sends, in the order in which they were queued: all rows that
@@ -100,20 +100,22 @@ const BRINGS_MONEY = "tableName IN ('tr_branchexpense', 'tr_memberdeposit') AND 
 export async function fetchPhysicalRows(): Promise<OutboxRow[]> {
   return query<OutboxRow>(
     `SELECT * FROM (SELECT *, rowid AS line, ROW_NUMBER() OVER (
-         PARTITION BY ${BRINGS_MONEY}
+         PARTITION BY ${REPORTS_MONEY}
          ORDER BY CASE status WHEN 'antre' THEN 0 ELSE 1 END, triedAt, createdAt) AS place
-       FROM tr_kvoprocessqueue WHERE ${WAITS})
-     WHERE place <= 200 OR ${BRINGS_MONEY} ORDER BY line`,
-    [here()],
+       FROM tr_kvoprocessqueue WHERE ${IS_UNSENT})
+     WHERE place <= 200 OR ${REPORTS_MONEY} ORDER BY line`,
+    [buildServersParam()],
   ).catch(logAndReturn("read the changed rows", []));
 }
 
 export function countPhysicalQueue(): Promise<number> {
-  return count(`SELECT COUNT(*) AS n FROM tr_kvoprocessqueue WHERE ${WAITS}`, [here()]);
+  return countRows(`SELECT COUNT(*) AS n FROM tr_kvoprocessqueue WHERE ${IS_UNSENT}`, [
+    buildServersParam(),
+  ]);
 }
 
 export function countLocalOnly(): Promise<number> {
-  return count("SELECT COUNT(*) AS n FROM tr_kvoprocessqueue WHERE status = 'lokal'");
+  return countRows("SELECT COUNT(*) AS n FROM tr_kvoprocessqueue WHERE status = 'lokal'");
 }
 
 /**
@@ -121,12 +123,12 @@ export function countLocalOnly(): Promise<number> {
  * be read.
  */
 export async function isRowQueued(table: string, rowKey: string): Promise<boolean> {
-  const waiting = await count(
+  const queuedCount = await countRows(
     `SELECT COUNT(*) AS n FROM tr_kvoprocessqueue
      WHERE tableName = ? AND orderID = ? AND status IN ('antre', 'gagal')`,
     [table, rowKey],
   );
-  return waiting > 0;
+  return queuedCount > 0;
 }
 
 /** Whether the queue still has the entry with this id. True if the queue can't be read. */
@@ -164,14 +166,14 @@ export function markMoneyRowBooked(table: MoneyTable, rowKey: string): Promise<v
 }
 
 /** SQL condition for unsent rows that the backend hasn't refused. */
-const IS_ON_ITS_WAY = `${WAITS}
+const IS_SENDABLE = `${IS_UNSENT}
   AND payload NOT LIKE '%"_refused"%' AND payload NOT LIKE '%"_conflict409"%'`;
 
 /** Returns the keys of a table's unsent rows, without those that the backend has refused. */
 export async function listSendableRows(table: string, on: Statements): Promise<string[]> {
   const rows = await on.query<{ orderID: string }>(
-    `SELECT orderID FROM tr_kvoprocessqueue WHERE tableName = ? AND ${IS_ON_ITS_WAY}`,
-    [table, here()],
+    `SELECT orderID FROM tr_kvoprocessqueue WHERE tableName = ? AND ${IS_SENDABLE}`,
+    [table, buildServersParam()],
   );
   return rows.map(({ orderID }) => orderID);
 }
@@ -186,12 +188,12 @@ export async function listSendableMoneyRows(
 ): Promise<Pick<OutboxRow, "id" | "tableName">[]> {
   return query<Pick<OutboxRow, "id" | "tableName">>(
     `SELECT id, tableName FROM tr_kvoprocessqueue
-     WHERE ${BRINGS_MONEY} AND ${condition} AND ${IS_ON_ITS_WAY}`,
-    [...params, here()],
+     WHERE ${REPORTS_MONEY} AND ${condition} AND ${IS_SENDABLE}`,
+    [...params, buildServersParam()],
   ).catch(logAndReturn("find the unsent cash movements", []));
 }
 
-async function count(sql: string, params: readonly SqlValue[] = []): Promise<number> {
+async function countRows(sql: string, params: readonly SqlValue[] = []): Promise<number> {
   try {
     return (await queryFirst<{ n: number }>(sql, params))?.n ?? 0;
   } catch {
@@ -207,7 +209,7 @@ export async function listLocalOnly(limit = 50): Promise<LocalOnlyRow[]> {
     const rows = await query<Record<keyof LocalOnlyRow, SqlValue>>(
       `SELECT id, tableName, op, orderID AS rowId, createdAt FROM tr_kvoprocessqueue
        WHERE status = 'lokal' ORDER BY createdAt DESC LIMIT ?`,
-      [within(limit, 50, 1, 200)],
+      [clamp(limit, 50, 1, 200)],
     );
     return rows.map((row) => ({
       id: String(row.id ?? ""),
@@ -231,7 +233,7 @@ export async function pruneLocalOnly(keep = 200): Promise<number> {
       `DELETE FROM tr_kvoprocessqueue WHERE status = 'lokal' AND id NOT IN (
          SELECT id FROM tr_kvoprocessqueue WHERE status = 'lokal'
          ORDER BY createdAt DESC, id DESC LIMIT ?)`,
-      [within(keep, 200, 50, 1000)],
+      [clamp(keep, 200, 50, 1000)],
     );
     const left = await queryFirst<{ n: number }>(
       "SELECT COUNT(*) AS n FROM tr_kvoprocessqueue WHERE status = 'lokal'",
@@ -242,22 +244,22 @@ export async function pruneLocalOnly(keep = 200): Promise<number> {
   }
 }
 
-function within(value: number, usual: number, least: number, most: number): number {
-  return Math.min(most, Math.max(least, Math.trunc(value) || usual));
+function clamp(value: number, defaultValue: number, min: number, max: number): number {
+  return Math.min(max, Math.max(min, Math.trunc(value) || defaultValue));
 }
 
 export function isMasterData(table: string): boolean {
   return table.startsWith("ms_");
 }
 
-const ON_DEVICE = ["tr_shiftlog", "tr_draftorder"];
+const LOCAL_TABLES = ["tr_shiftlog", "tr_draftorder"];
 
 /**
  * Whether this queue never sends the rows of a table. Some of their changes are reported in another
  * way, for example the opening of a shift.
  */
 export function staysOnDevice(table: string): boolean {
-  return isMasterData(table) || ON_DEVICE.includes(table);
+  return isMasterData(table) || LOCAL_TABLES.includes(table);
 }
 
 /**
@@ -283,17 +285,17 @@ export async function unqueueLocalRows(): Promise<void> {
 
 /**
  * Counts the database rows that are marked as changed (`syncDate` is null). Returns 0 if they can't
- * be counted. `isAskedFor`: whether a table is counted; by default all are.
+ * be counted. `isCounted`: whether a table is counted; by default all are.
  */
-export async function countDirtyRows(isAskedFor = (_table: string) => true): Promise<number> {
+export async function countDirtyRows(isCounted = (_table: string) => true): Promise<number> {
   let total = 0;
   try {
     const tables = await query<{ name: string }>(
       "SELECT name FROM sqlite_master WHERE type = 'table' AND sql LIKE '%syncDate%'",
     );
     for (const { name } of tables) {
-      if (!/^[A-Za-z_]\w*$/.test(name) || !isAskedFor(name)) continue;
-      total += await count(`SELECT COUNT(*) AS n FROM "${name}" WHERE syncDate IS NULL`);
+      if (!/^[A-Za-z_]\w*$/.test(name) || !isCounted(name)) continue;
+      total += await countRows(`SELECT COUNT(*) AS n FROM "${name}" WHERE syncDate IS NULL`);
     }
     return total;
   } catch {

@@ -5,25 +5,25 @@ import { createListeners } from "../../base/listeners";
  * moment. A push skips them. They are only in memory: if the app ends meanwhile, the next push
  * sends them.
  */
-const asked = new Set<string>();
+const idsBeingSent = new Set<string>();
 
-export const isBeingSentDirectly = (itemId: string) => asked.has(itemId);
+export const isBeingSentDirectly = (itemId: string) => idsBeingSent.has(itemId);
 
-const left = createListeners();
+const endListeners = createListeners();
 
 /**
  * Calls the listener when an item is no longer being sent directly. If the item is still queued, a
  * push can send it now, and then the items that had to wait for it.
  */
-export const onDirectSendEnd = left.subscribe;
+export const onDirectSendEnd = endListeners.subscribe;
 
 /**
  * Keeps a push from starting to send the item while it is sent directly. Returns a function that
  * ends this.
  */
 export function lockForDirectSend(itemId: string): () => void {
-  asked.add(itemId);
+  idsBeingSent.add(itemId);
   return () => {
-    if (asked.delete(itemId)) left.notify();
+    if (idsBeingSent.delete(itemId)) endListeners.notify();
   };
 }

@@ -5,10 +5,11 @@
  * `sync/push/pushItem.ts`), and for its route. It can't check these lists, so decide for each
  * whether the new entry belongs on it:
  * - `SALE_ENTRY_NAMES` in `saleSendOrder.ts`: entries of one sale that must arrive in sequence
- * - `givesBack` and `movesCash` in `cashSendOrder.ts`: entries that change the cash in a drawer
+ * - `isRefundOrVoid` and `movesCash` in `cashSendOrder.ts`: entries that change the cash in a
+ *   drawer
  * - `isForOtherStaff`: entries that can only be sent while a certain person is signed in
- * - `takenBy` in `unsentItems.ts`: entries that report the payment of a sale
- * - `FIND` in `pullGuard.ts`: entries with data that a pull must not overwrite
+ * - `paidAmountOf` in `unsentItems.ts`: entries that report the payment of a sale
+ * - `FIND_UNSENT_KEYS` in `pullGuard.ts`: entries with data that a pull must not overwrite
  * - `KITCHEN_ENTRY_NAMES` in `sync/push/pushWorkList.ts`: entries that are sent soon, and before
  *   others
  * - `describeOther` in `screens/sync/outboxView.ts`: how the sync screen describes the entry
@@ -31,12 +32,12 @@ export type PayloadsByKind = {
   order: SalePayload | SharedSalePayment | OrderChange;
   receipt: { email: string; no: string; orderId?: number; total: number; method: string };
   /** Notes about a clock-in, a clock-out or a new PIN. They are never sent. */
-  attendance: Clocking | PinChange;
+  attendance: ClockNote | PinChange;
   other:
     | RowChangeEntry
     | MerchantOpPayload
     | WorkforceOpPayload
-    | MoveNote
+    | MoveEntry
     | ShiftNote
     | TableChangeEntry
     | VoucherUse
@@ -48,7 +49,10 @@ export type PayloadsByKind = {
 };
 
 /** The payloads whose field `op` or `kind` holds the entry's name, such as "move-items". */
-type Named = Exclude<PayloadsByKind["order" | "other"], SalePayload | OrderChange | RowChangeEntry>;
+type NamedPayload = Exclude<
+  PayloadsByKind["order" | "other"],
+  SalePayload | OrderChange | RowChangeEntry
+>;
 
 /** The payloads by the name that `entryNameOf` returns for their item. */
 export type PayloadsByName = {
@@ -57,8 +61,8 @@ export type PayloadsByName = {
   receipt: PayloadsByKind["receipt"];
   attendance: PayloadsByKind["attendance"];
   row: RowChangeEntry;
-} & { [Each in Extract<Named, { op: string }> as Each["op"]]: Each } & {
-  [Each in Extract<Named, { kind: string }> as Each["kind"]]: Each;
+} & { [Each in Extract<NamedPayload, { op: string }> as Each["op"]]: Each } & {
+  [Each in Extract<NamedPayload, { kind: string }> as Each["kind"]]: Each;
 };
 
 export type EntryName = keyof PayloadsByName;
@@ -201,7 +205,7 @@ export type OrderAction = { no: string; orderId?: number } & (
   | { action: "qel-accept" | "qel-done" | "qel-reject"; status: string; reason?: string }
 );
 
-type Clocking = {
+type ClockNote = {
   type: "clock-in" | "clock-out";
   userId: string;
   user: string;
@@ -330,7 +334,7 @@ export type WorkforceOpPayload = { shiftId?: string } & (
  * Dishes were moved to another table: dishes of one sale (`move-items`), or all orders of a table
  * (`move-table`).
  */
-type MoveNote = { at: string } & (
+type MoveEntry = { at: string } & (
   | ({
       op: "move-items";
       fromSalesNum: string;

@@ -22,7 +22,7 @@ export const retryTiming = { betweenTriesMs: 60_000 };
  * How much a try without an answer counts. A try that was answered with a server error counts 1. A
  * missing answer counts less, because a bad connection can lose any request.
  */
-const SILENT_TRY = 0.25;
+const UNANSWERED_WEIGHT = 0.25;
 
 type FailedTries = { tries: number; answers: number; at: number; id: string; byOthers: number };
 
@@ -32,25 +32,25 @@ type FailedTries = { tries: number; answers: number; at: number; id: string; byO
  * the failures of other entries than the first. If only one entry fails, its kind doesn't count as
  * failing.
  */
-const inVain = new Map<string, FailedTries>();
+const failures = new Map<string, FailedTries>();
 
 /** The id of an entry, and its kind. */
-type Keys = readonly [id: string, kind: string];
+type FailureKeys = readonly [id: string, kind: string];
 
 /**
  * Counts a failed try to send an entry. Not every failure counts (see `MAX_TRIES`). `isSilent`:
  * there was no answer, not even a server error.
  */
-export function countFailedTry(keys: Keys, isSilent: boolean): void {
+export function countFailedTry(keys: FailureKeys, isSilent: boolean): void {
   // Without a session, most requests fail for that reason alone.
   if (getSessionToken() === "") return;
   const answers = getAnswerCount();
   const [id] = keys;
   for (const key of keys) {
-    const last = inVain.get(key) ?? { tries: 0, answers: 0, at: 0, id, byOthers: 0 };
-    inVain.set(key, last);
+    const last = failures.get(key) ?? { tries: 0, answers: 0, at: 0, id, byOthers: 0 };
+    failures.set(key, last);
     if (last.answers === answers) continue;
-    const weight = isSilent ? SILENT_TRY : 1;
+    const weight = isSilent ? UNANSWERED_WEIGHT : 1;
     if (last.id !== id) last.byOthers += weight;
     // `Math.abs` is for a clock that was set back: this counts one failure more, instead of none
     // until the clock reaches the old time.
@@ -60,14 +60,15 @@ export function countFailedTry(keys: Keys, isSilent: boolean): void {
   }
 }
 
-export function clearFailedTries(keys: Keys): void {
-  for (const key of keys) inVain.delete(key);
+export function clearFailedTries(keys: FailureKeys): void {
+  for (const key of keys) failures.delete(key);
 }
 
-function isInVain([id, kind]: Keys): boolean {
-  const ofKind = inVain.get(kind);
-  const isKindInVain = ofKind && Math.min(ofKind.tries, ofKind.byOthers) >= MAX_TRIES;
-  return isKindInVain || (inVain.get(id)?.tries ?? 0) >= MAX_TRIES;
+function hasFailedTooOften([id, kind]: FailureKeys): boolean {
+  const kindFailures = failures.get(kind);
+  const isKindFailing =
+    kindFailures && Math.min(kindFailures.tries, kindFailures.byOthers) >= MAX_TRIES;
+  return isKindFailing || (failures.get(id)?.tries ?? 0) >= MAX_TRIES;
 }
 
 /**
@@ -75,10 +76,10 @@ function isInVain([id, kind]: Keys): boolean {
  * it or other items of its kind keep failing.
  */
 export const canStillBeSent = (item: OutboxItem): boolean =>
-  !item.isRefused && !isInVain(failureKeysOfItem(item));
+  !item.isRefused && !hasFailedTooOften(failureKeysOfItem(item));
 
-export const failureKeysOfItem = (item: OutboxItem): Keys => [item.id, entryNameOf(item)];
+export const failureKeysOfItem = (item: OutboxItem): FailureKeys => [item.id, entryNameOf(item)];
 
 type Row = { id: string; tableName: string };
-export const failureKeysOfRow = ({ id, tableName }: Row): Keys => [id, tableName];
-export const isRowFailing = (row: Row) => isInVain(failureKeysOfRow(row));
+export const failureKeysOfRow = ({ id, tableName }: Row): FailureKeys => [id, tableName];
+export const isRowFailing = (row: Row) => hasFailedTooOften(failureKeysOfRow(row));

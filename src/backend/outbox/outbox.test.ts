@@ -2,7 +2,7 @@ import type { EnqueueUntyped } from "../../../tests/unit/queue";
 import { unitStore } from "../../platform/keyValue.unit";
 import { unitSecrets } from "../../platform/secureStore.unit";
 
-const LIST = "tamboru.sync.outbox";
+const LIST_KEY = "tamboru.sync.outbox";
 
 /** Starts the app anew, with what is stored. */
 function start() {
@@ -16,7 +16,7 @@ function start() {
   };
 }
 
-const storedList = () => JSON.parse(unitStore.values.get(LIST) ?? "null");
+const storedList = () => JSON.parse(unitStore.values.get(LIST_KEY) ?? "null");
 
 beforeEach(() => {
   unitStore.values.clear();
@@ -70,8 +70,8 @@ test("a slow storage ends up with the newest list", async () => {
 });
 
 test("nothing is lost if the storage fails when the app starts", async () => {
-  const kept = [{ id: "old", kind: "other", payload: {}, status: "antre" }];
-  unitStore.values.set(LIST, JSON.stringify(kept));
+  const oldItems = [{ id: "old", kind: "other", payload: {}, status: "antre" }];
+  unitStore.values.set(LIST_KEY, JSON.stringify(oldItems));
   unitStore.values.set("tamboru.sync.lastMs", "5");
   unitStore.refuses = true;
   const { outbox } = start();
@@ -81,7 +81,7 @@ test("nothing is lost if the storage fails when the app starts", async () => {
   // The storage works again by the time that the list would be written.
   unitStore.refuses = false;
   await writing;
-  expect(storedList()).toEqual(kept);
+  expect(storedList()).toEqual(oldItems);
   await outbox.persistOutbox();
   expect(storedList()).toMatchObject([{ id: "new" }, { id: "old" }]);
   expect(outbox.getLastContact().ms).toBe(5);
@@ -92,24 +92,24 @@ test("a browser tab reads the queue only when it gets the database", async () =>
   const platform = require("../../platform/database") as typeof import("../../platform/database");
   jest.spyOn(platform, "isOpenInOtherTab").mockReturnValue(true);
   const opening = jest.spyOn(database, "initDb").mockRejectedValue(new Error("taken"));
-  unitStore.values.set(LIST, "[]");
+  unitStore.values.set(LIST_KEY, "[]");
   await outbox.whenRestored();
   outbox.enqueueSync("other", {}, "here");
   await outbox.persistOutbox();
   const sold = [{ id: "sold in the other tab", kind: "order", payload: {}, status: "antre" }];
-  unitStore.values.set(LIST, JSON.stringify(sold));
+  unitStore.values.set(LIST_KEY, JSON.stringify(sold));
   opening.mockRestore();
   await outbox.persistOutbox();
   expect(storedList()).toMatchObject([{ id: "here" }, ...sold]);
 });
 
 test("an unreadable list is copied before it is replaced", async () => {
-  unitStore.values.set(LIST, '[{"id":"a"');
+  unitStore.values.set(LIST_KEY, '[{"id":"a"');
   const { outbox } = start();
   outbox.enqueueSync("other", {}, "b");
   await outbox.persistOutbox();
   expect(storedList()).toMatchObject([{ id: "b" }]);
-  expect(unitStore.values.get(`${LIST}.bad`)).toBe('[{"id":"a"');
+  expect(unitStore.values.get(`${LIST_KEY}.bad`)).toBe('[{"id":"a"');
 });
 
 test.each([true, false])(
@@ -117,7 +117,7 @@ test.each([true, false])(
   async (available) => {
     unitSecrets.available = available;
     unitStore.values.set(
-      LIST,
+      LIST_KEY,
       JSON.stringify([{ id: "old", kind: "other", payload: { pin: "654321" }, status: "antre" }]),
     );
     const { outbox, pins } = start();
@@ -128,7 +128,7 @@ test.each([true, false])(
     await outbox.whenRestored();
     await outbox.persistOutbox();
     expect(await pins.loadQueuedPin("old")).toBe("654321");
-    expect(unitStore.values.get(LIST)).not.toMatch(/123456|654321/);
+    expect(unitStore.values.get(LIST_KEY)).not.toMatch(/123456|654321/);
     pins.deleteQueuedPin("new");
     expect(await pins.loadQueuedPin("new")).toBe("");
   },
@@ -136,7 +136,7 @@ test.each([true, false])(
 
 test("unsent items keep their terminal when the device is bound to another one", async () => {
   unitStore.values.set(
-    LIST,
+    LIST_KEY,
     JSON.stringify([{ id: "stored", kind: "order", payload: {}, status: "gagal" }]),
   );
   const { outbox, rows, database } = start();
@@ -236,7 +236,7 @@ test("a sale that an earlier version stored, but didn't queue, is queued once", 
   for (const id of ["order-c7", "pos-settle-group-S7"]) {
     await delivered.owedItems.deleteStoredEntry(id);
   }
-  unitStore.values.delete(LIST);
+  unitStore.values.delete(LIST_KEY);
   const last = start();
   await last.outbox.queueStoredEntries();
   expect(last.outbox.listOutbox()).toEqual([]);

@@ -45,7 +45,7 @@ let items = new Map<string, OutboxItem>();
  * The same items by the number of their sale, for a quick search. undefined: it must be built
  * again.
  */
-let bySale: Map<string, OutboxItem[]> | undefined;
+let itemsBySale: Map<string, OutboxItem[]> | undefined;
 const contact = { text: "", ms: 0 };
 
 let restoring: Promise<OutboxItem[]> | undefined;
@@ -126,10 +126,10 @@ function withoutPin(item: OutboxItem): OutboxItem {
 
 function setItems(list: readonly OutboxItem[]): void {
   items = new Map(list.map((item) => [item.id, item]));
-  bySale = undefined;
+  itemsBySale = undefined;
 }
 
-let isStale = false;
+let hasUnstoredChanges = false;
 let writing: Promise<void> | undefined;
 
 /**
@@ -139,14 +139,14 @@ let writing: Promise<void> | undefined;
  * next one.
  */
 export function persistOutbox(): Promise<void> {
-  isStale = true;
-  writing ??= write();
+  hasUnstoredChanges = true;
+  writing ??= writeOutbox();
   return writing;
 }
 
-async function write(): Promise<void> {
-  while (isStale) {
-    isStale = false;
+async function writeOutbox(): Promise<void> {
+  while (hasUnstoredChanges) {
+    hasUnstoredChanges = false;
     await whenRestored();
     // Writing now would delete stored items that haven't been read yet.
     if (!isRestored) break;
@@ -157,10 +157,10 @@ async function write(): Promise<void> {
   writing = undefined;
 }
 
-const queued = createListeners<[OutboxItem]>();
+const newItemListeners = createListeners<[OutboxItem]>();
 
 /** Calls the listener with each new item. */
-export const onQueued = queued.subscribe;
+export const onQueued = newItemListeners.subscribe;
 
 /**
  * Queues an entry immediately. If the outbox already has an item with this key, even one that was
@@ -171,9 +171,9 @@ export function enqueueSync<Kind extends OutboxKind>(
   payload: PayloadsByKind[Kind],
   dedupeKey = "",
 ): OutboxItem {
-  const isKnown = items.has(dedupeKey);
+  const hasItem = items.has(dedupeKey);
   const item = addOutboxItem(kind, payload, dedupeKey);
-  if (!isKnown) void persistOutbox();
+  if (!hasItem) void persistOutbox();
   return item;
 }
 
@@ -187,8 +187,8 @@ export function addOutboxItem<Kind extends OutboxKind>(
   dedupeKey = "",
 ): OutboxItem {
   hydrate();
-  const known = items.get(dedupeKey);
-  if (known) return known;
+  const existing = items.get(dedupeKey);
+  if (existing) return existing;
   const item = withoutPin({
     id: dedupeKey || uuidv7(),
     kind,
@@ -197,8 +197,8 @@ export function addOutboxItem<Kind extends OutboxKind>(
     status: "antre",
   });
   items.set(item.id, item);
-  if (bySale) addTo(bySale, item);
-  queued.notify(item);
+  if (itemsBySale) addItemToSale(itemsBySale, item);
+  newItemListeners.notify(item);
   return item;
 }
 
@@ -238,7 +238,7 @@ export async function enqueueOutbox(
 export function listOutbox(): OutboxItem[] {
   hydrate();
   const addresses = listAddressesOfCurrentServer();
-  return [...items.values()].filter((item) => isForOneOf(addresses, item));
+  return [...items.values()].filter((item) => isForServer(addresses, item));
 }
 
 /**
@@ -247,18 +247,18 @@ export function listOutbox(): OutboxItem[] {
  */
 export function listItemsOfSale(salesNum: string): OutboxItem[] {
   hydrate();
-  if (!bySale) {
-    bySale = new Map();
-    for (const item of items.values()) addTo(bySale, item);
+  if (!itemsBySale) {
+    itemsBySale = new Map();
+    for (const item of items.values()) addItemToSale(itemsBySale, item);
   }
   const addresses = listAddressesOfCurrentServer();
-  return (bySale.get(salesNum) ?? []).filter((item) => isForOneOf(addresses, item));
+  return (itemsBySale.get(salesNum) ?? []).filter((item) => isForServer(addresses, item));
 }
 
-function addTo(sales: Map<string, OutboxItem[]>, item: OutboxItem): void {
+function addItemToSale(sales: Map<string, OutboxItem[]>, item: OutboxItem): void {
   const salesNum = salesNumOf(item.payload);
-  const known = sales.get(salesNum);
-  if (known) known.push(item);
+  const existing = sales.get(salesNum);
+  if (existing) existing.push(item);
   else sales.set(salesNum, [item]);
 }
 
@@ -268,10 +268,10 @@ function addTo(sales: Map<string, OutboxItem[]>, item: OutboxItem): void {
  */
 export function setPayload(item: OutboxItem, payload: OutboxItem["payload"]): void {
   item.payload = payload;
-  bySale = undefined;
+  itemsBySale = undefined;
 }
 
-const isForOneOf = (addresses: readonly string[], { madeAt }: OutboxItem) =>
+const isForServer = (addresses: readonly string[], { madeAt }: OutboxItem) =>
   madeAt?.server === undefined || addresses.includes(madeAt.server);
 
 export function isUnsent({ status }: OutboxItem): boolean {
@@ -305,16 +305,16 @@ const listPending = () =>
   listOutbox().filter(({ status }) => status === "antre" || status === "gagal");
 
 /** Removes all items except the given ones and those for other servers. */
-export function keepOnlyItems(kept: readonly OutboxItem[]): void {
+export function keepOnlyItems(remaining: readonly OutboxItem[]): void {
   const addresses = listAddressesOfCurrentServer();
-  const others = [...items.values()].filter((item) => !isForOneOf(addresses, item));
-  setItems([...others, ...kept]);
+  const itemsForOtherServers = [...items.values()].filter((item) => !isForServer(addresses, item));
+  setItems([...itemsForOtherServers, ...remaining]);
 }
 
 /** Removes an item that needn't be sent any more. */
 export function removeOutboxItem(id: string): void {
   if (!items.delete(id)) return;
-  bySale = undefined;
+  itemsBySale = undefined;
   void persistOutbox();
   void deleteStoredEntry(id);
 }

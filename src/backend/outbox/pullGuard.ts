@@ -33,15 +33,15 @@ export type OverwriteCheck = (key: string) => boolean;
 
 /** Records which rows of a table have unsent changes. Call it before the pull sends its request. */
 export async function startPullGuard(table: GuardedTable): Promise<PullGuard> {
-  const asked = nextEventNumber();
+  const startEvent = nextEventNumber();
   await Promise.all([initDb(), whenRestored()]);
-  const before = await FIND[table](getDb());
+  const before = await FIND_UNSENT_KEYS[table](getDb());
   return {
     async compare(tx) {
-      const newer = new Set([...before, ...(await FIND[table](tx))].filter(Boolean));
+      const newer = new Set([...before, ...(await FIND_UNSENT_KEYS[table](tx))].filter(Boolean));
       return (key) => {
-        if (newer.has(key) || wasRowChangedAfter(asked, table, key)) return false;
-        recordRowChange(table, key, asked);
+        if (newer.has(key) || wasRowChangedAfter(startEvent, table, key)) return false;
+        recordRowChange(table, key, startEvent);
         return true;
       };
     },
@@ -49,30 +49,32 @@ export async function startPullGuard(table: GuardedTable): Promise<PullGuard> {
 }
 
 /** Functions that return the keys of the rows with changes that still have to be sent. */
-const FIND = {
+const FIND_UNSENT_KEYS = {
   ms_member: findMembers,
   /** The keys are voucher codes in upper case. */
-  ms_voucher: async () => listNews().flatMap(({ payload }) => codesIn(payload)),
+  ms_voucher: async () => listSendableItems().flatMap(({ payload }) => listVoucherCodes(payload)),
   ms_branchmenu: findDishes,
   /** Table states aren't queued: an unsent one has no `syncDate`. */
   ms_table: async (on: Statements) => {
-    const untold = await on.query<{ id: string }>("SELECT id FROM ms_table WHERE syncDate IS NULL");
-    return untold.map(({ id }) => id);
+    const unsentRows = await on.query<{ id: string }>(
+      "SELECT id FROM ms_table WHERE syncDate IS NULL",
+    );
+    return unsentRows.map(({ id }) => id);
   },
-  tr_saleshead: async () => listNews().map(({ payload }) => salesNumOf(payload)),
+  tr_saleshead: async () => listSendableItems().map(({ payload }) => salesNumOf(payload)),
 };
 
-export type GuardedTable = keyof typeof FIND;
+export type GuardedTable = keyof typeof FIND_UNSENT_KEYS;
 
 /**
  * Returns the unsent items that the backend hasn't refused. Also leaves out all items of a refused
  * sale.
  */
-function listNews(): OutboxItem[] {
-  const waiting = listUnsentItems();
-  const refused = waiting.filter((item) => item.isRefused && isSale(item));
+function listSendableItems(): OutboxItem[] {
+  const unsent = listUnsentItems();
+  const refused = unsent.filter((item) => item.isRefused && isSale(item));
   const numbers = new Set(refused.map(({ payload }) => salesNumOf(payload)));
-  return waiting.filter((item) => !item.isRefused && !numbers.has(salesNumOf(item.payload)));
+  return unsent.filter((item) => !item.isRefused && !numbers.has(salesNumOf(item.payload)));
 }
 
 async function findMembers(on: Statements): Promise<string[]> {
@@ -85,15 +87,15 @@ async function findMembers(on: Statements): Promise<string[]> {
   ];
 }
 
-function codesIn({ voucherCode, code, payments }: JsonRecord): string[] {
-  const paidWith = readList(payments).map((payment) => readRecord(payment).voucherCode);
-  return [voucherCode, code, ...paidWith].map((each) => readText(each).trim().toUpperCase());
+function listVoucherCodes({ voucherCode, code, payments }: JsonRecord): string[] {
+  const paymentCodes = readList(payments).map((payment) => readRecord(payment).voucherCode);
+  return [voucherCode, code, ...paymentCodes].map((each) => readText(each).trim().toUpperCase());
 }
 
 /** Returns the dishes whose stock an unsent sale or void has changed. */
 function findDishes(on: Statements): Promise<string[]> {
   const names = ["sale", "order-change", KR_OP_CANCEL, KR_OP_VOID, KR_OP_REFUND] as const;
-  const sales = listNews().filter((item) => hasEntryName(names, item));
+  const sales = listSendableItems().filter((item) => hasEntryName(names, item));
   return findKeys(
     `SELECT DISTINCT branchId || ':' || menuId AS key
      FROM tr_salesmenu JOIN tr_saleshead USING (salesNum)
@@ -103,8 +105,8 @@ function findDishes(on: Statements): Promise<string[]> {
   );
 }
 
-async function findKeys(sql: string, among: readonly string[], on: Statements): Promise<string[]> {
-  if (among.length === 0) return [];
-  const rows = await on.query<{ key: SqlValue }>(sql, [JSON.stringify(among)]);
+async function findKeys(sql: string, ids: readonly string[], on: Statements): Promise<string[]> {
+  if (ids.length === 0) return [];
+  const rows = await on.query<{ key: SqlValue }>(sql, [JSON.stringify(ids)]);
   return rows.map(({ key }) => readText(key));
 }

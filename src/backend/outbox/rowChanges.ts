@@ -2,17 +2,17 @@
  * Counts events since the app started. Their numbers tell which came first, even if the device's
  * clock is changed.
  */
-let events = 0;
+let eventCount = 0;
 
 export function nextEventNumber(): number {
-  events += 1;
-  return events;
+  eventCount += 1;
+  return eventCount;
 }
 
 /**
  * For each row, the number of the event with which its present values were written or requested.
  */
-const changes = new Map<string, number>();
+const lastEvents = new Map<string, number>();
 
 /**
  * Records that a row has got new values. `key`: the key that `pullGuard.ts` uses for the row.
@@ -20,8 +20,8 @@ const changes = new Map<string, number>();
  * new one.
  */
 export function recordRowChange(table: string, key: string, event = nextEventNumber()): void {
-  changes.set(`${table} ${key}`, event);
+  lastEvents.set(`${table} ${key}`, event);
 }
 
 export const wasRowChangedAfter = (event: number, table: string, key: string) =>
-  (changes.get(`${table} ${key}`) ?? 0) > event;
+  (lastEvents.get(`${table} ${key}`) ?? 0) > event;

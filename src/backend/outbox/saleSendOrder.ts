@@ -32,24 +32,24 @@ const SALE_ENTRY_NAMES: readonly EntryName[] = [
  * sending, also for requests that bypass the queue.
  */
 export const mustFollowEarlierEntry = (item: OutboxItem): boolean =>
-  listBefore(item).some((earlier) => holds(earlier, item));
+  listEarlierEntries(item).some((earlier) => mustBeSentBefore(earlier, item));
 
 /**
  * Whether the entry has to wait for a sale that was refused or keeps failing, or for a payment that
  * keeps failing. The entry may then never be sent.
  */
 export const isBlockedByRefusal = (item: OutboxItem): boolean =>
-  listBefore(item).some((earlier) => isAwaited(earlier) && !canStillBeSent(earlier));
+  listEarlierEntries(item).some((earlier) => isAwaited(earlier) && !canStillBeSent(earlier));
 
 /** Whether earlier entries of this sale must be sent before a new one. */
 export const hasUnsentEntriesOfSale = (salesNum: string): boolean =>
-  listNews(salesNum).some(isAwaited);
+  listUnsentEntries(salesNum).some(isAwaited);
 
-function listBefore(item: OutboxItem): OutboxItem[] {
+function listEarlierEntries(item: OutboxItem): OutboxItem[] {
   if (isSale(item) || !hasEntryName(SALE_ENTRY_NAMES, item)) return [];
-  const line = listNews(salesNumOf(item.payload));
-  const place = line.indexOf(item);
-  return place < 0 ? line : line.slice(0, place);
+  const entries = listUnsentEntries(salesNumOf(item.payload));
+  const position = entries.indexOf(item);
+  return position < 0 ? entries : entries.slice(0, position);
 }
 
 /**
@@ -57,7 +57,7 @@ function listBefore(item: OutboxItem): OutboxItem[] {
  * sequence of the outbox, except that the sale comes first, followed by a payment that was made
  * with it.
  */
-function listNews(salesNum: string): OutboxItem[] {
+function listUnsentEntries(salesNum: string): OutboxItem[] {
   if (salesNum === "") return [];
   const rank = (item: OutboxItem) => (isSale(item) ? 0 : item.payload.isWithSale ? 1 : 2);
   return listItemsOfSale(salesNum)
@@ -65,7 +65,7 @@ function listNews(salesNum: string): OutboxItem[] {
     .sort((a, b) => rank(a) - rank(b));
 }
 
-const holds = (earlier: OutboxItem, item: OutboxItem) =>
+const mustBeSentBefore = (earlier: OutboxItem, item: OutboxItem) =>
   isAwaited(earlier) && !isSameVoid(earlier, item);
 
 /**

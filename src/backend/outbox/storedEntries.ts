@@ -64,7 +64,7 @@ export async function listStoredEntries(): Promise<StoredEntry[]> {
  * SQL condition for the stored entry of a sale itself, not of a later change. `CASE` keeps SQLite
  * from reading other rows, whose payload may not be JSON.
  */
-const OWED_SALE = `CASE WHEN status = '${STATUS}' AND op = 'order' THEN
+const IS_SALE_ENTRY = `CASE WHEN status = '${STATUS}' AND op = 'order' THEN
   json_extract(payload, '$.salesNum') = ? AND json_extract(payload, '$.op') IS NULL
   AND json_extract(payload, '$.action') IS NULL END`;
 
@@ -73,7 +73,7 @@ const OWED_SALE = `CASE WHEN status = '${STATUS}' AND op = 'order' THEN
  * yet.
  */
 export async function isSaleEntryStored(salesNum: string, tx: Statements): Promise<boolean> {
-  const sql = `SELECT 1 FROM tr_kvoprocessqueue WHERE ${OWED_SALE}`;
+  const sql = `SELECT 1 FROM tr_kvoprocessqueue WHERE ${IS_SALE_ENTRY}`;
   return (await tx.queryFirst(sql, [salesNum])) !== null;
 }
 
@@ -83,6 +83,6 @@ export async function changeStoredSaleEntry(
   change: Partial<SalePayload>,
   tx: Statements,
 ): Promise<void> {
-  const sql = `UPDATE tr_kvoprocessqueue SET payload = json_patch(payload, ?) WHERE ${OWED_SALE}`;
+  const sql = `UPDATE tr_kvoprocessqueue SET payload = json_patch(payload, ?) WHERE ${IS_SALE_ENTRY}`;
   await tx.run(sql, [JSON.stringify(change), salesNum]);
 }

@@ -25,7 +25,7 @@ export type TransactionOutbox = {
 
 export function createTransactionOutbox(tx: Statements): TransactionOutbox {
   const rows: { table: string; rowId: string; op: RowOperation }[] = [];
-  const owed: StoredEntry[] = [];
+  const entries: StoredEntry[] = [];
   return {
     async add(table, rowId, op) {
       await enqueueOutboxPhysical(table, rowId, op, tx);
@@ -34,11 +34,11 @@ export function createTransactionOutbox(tx: Statements): TransactionOutbox {
     async owe(kind, payload, id = uuidv7()) {
       const item = { id, kind, payload };
       await storeEntry(item, tx);
-      owed.push(item);
+      entries.push(item);
       return item;
     },
     queue() {
-      for (const { id, kind, payload } of owed) enqueueSync(kind, payload, id);
+      for (const { id, kind, payload } of entries) enqueueSync(kind, payload, id);
       for (const row of rows) enqueueSync("other", row);
     },
   };

@@ -30,12 +30,12 @@ export function findUnsentItems<Name extends EntryName>(
   about: Partial<PayloadsByName[Name]> = {},
 ): ItemNamed<Name>[] {
   const wanted = Object.entries(about).filter(([, value]) => value !== undefined);
-  const isMeant = (item: OutboxItem): item is ItemNamed<Name> =>
+  const isMatch = (item: OutboxItem): item is ItemNamed<Name> =>
     hasEntryName([names].flat() as Name[], item) &&
     wanted.every(([field, value]) => textOf(item.payload[field]) === textOf(value));
   const salesNum = salesNumOf(about as JsonRecord);
   return (salesNum ? listItemsOfSale(salesNum).filter(isUnsent) : listUnsentItems()).filter(
-    isMeant,
+    isMatch,
   );
 }
 
@@ -83,8 +83,8 @@ export function countUnsentSales(): number {
  * steadily.
  */
 export function countUnsentAsShown(): number {
-  const halfTold = findUnsentItems(KR_OP_SETTLE, { isWithSale: true });
-  return pendingCount() - Math.floor(halfTold.length / 2);
+  const partlySent = findUnsentItems(KR_OP_SETTLE, { isWithSale: true });
+  return pendingCount() - Math.floor(partlySent.length / 2);
 }
 
 export type RefusedPayment = { salesNum: string; amount: number };
@@ -95,20 +95,20 @@ export type RefusedPayment = { salesNum: string; amount: number };
  */
 export function listRefusedPayments(): RefusedPayment[] {
   const voids = findUnsentItems("order-change", { action: "void" });
-  const whole = voids.filter(({ payload }) => !("voidLines" in payload));
+  const wholeVoids = voids.filter(({ payload }) => !("voidLines" in payload));
   // The void of a refused sale stays queued behind that sale.
-  const givenBack = new Set(whole.map(({ payload }) => salesNumOf(payload)));
+  const voidedSales = new Set(wholeVoids.map(({ payload }) => salesNumOf(payload)));
   const refused = listUnsentItems().flatMap((item) => refusedPaymentOf(item) ?? []);
-  return refused.filter(({ salesNum }) => !givenBack.has(salesNum));
+  return refused.filter(({ salesNum }) => !voidedSales.has(salesNum));
 }
 
 /** Returns the refused payment that the item reports; null if there is none. */
 export function refusedPaymentOf(item: OutboxItem): RefusedPayment | null {
-  const amount = item.wasRefused && isUnsent(item) ? takenBy(item) : 0;
+  const amount = item.wasRefused && isUnsent(item) ? paidAmountOf(item) : 0;
   return amount > 0 ? { salesNum: salesNumOf(item.payload), amount } : null;
 }
 
-function takenBy(item: OutboxItem): number {
+function paidAmountOf(item: OutboxItem): number {
   if (hasEntryName([KR_OP_SETTLE], item)) return readCount(item.payload.amountPaid);
   if (!hasEntryName(["sale"], item)) return 0;
   const payments = readList(item.payload.payments).map(readRecord);

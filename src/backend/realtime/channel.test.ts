@@ -33,7 +33,7 @@ function createTestChannel() {
   return { channel, device, events, away, sockets, last };
 }
 
-const pass = (ms: number) => jest.advanceTimersByTimeAsync(ms);
+const passTime = (ms: number) => jest.advanceTimersByTimeAsync(ms);
 
 beforeEach(() => jest.useFakeTimers());
 afterEach(() => jest.useRealTimers());
@@ -41,26 +41,26 @@ afterEach(() => jest.useRealTimers());
 test("the pauses between tries grow to a minute, and the channel tries at once when the app comes to the front", async () => {
   const { channel, events, sockets, last } = createTestChannel();
   channel.start();
-  await pass(0);
+  await passTime(0);
   for (const seconds of [2, 4, 8, 16, 30, 30, 30, 30, 30, 30, 30, 30]) {
     const count = sockets.length;
     last().lose();
-    await pass(seconds * 1000 + 498);
+    await passTime(seconds * 1000 + 498);
     expect(sockets).toHaveLength(count);
-    await pass(1);
+    await passTime(1);
     expect(sockets).toHaveLength(count + 1);
     expect(channel.hasGivenUp()).toBe(false);
   }
   last().lose();
   expect(channel.hasGivenUp()).toBe(true);
-  await pass(60_000);
+  await passTime(60_000);
   expect(sockets).toHaveLength(13);
-  await pass(499);
+  await passTime(499);
   expect(sockets).toHaveLength(14);
   last().lose();
 
   channel.revive();
-  await pass(0);
+  await passTime(0);
   expect(sockets).toHaveLength(15);
   expect(channel.hasGivenUp()).toBe(true);
   last().open();
@@ -71,16 +71,16 @@ test("the pauses between tries grow to a minute, and the channel tries at once w
 test("a server that closes each connection at once is tried less and less often", async () => {
   const { channel, sockets, last } = createTestChannel();
   channel.start();
-  await pass(0);
+  await passTime(0);
   const drop = async (afterMs: number, pauseMs: number) => {
     const count = sockets.length;
     last().open();
     expect([channel.hasFailed(), channel.hasGivenUp()]).toEqual([false, false]);
-    await pass(afterMs);
+    await passTime(afterMs);
     last().lose();
-    await pass(pauseMs + 498);
+    await passTime(pauseMs + 498);
     expect(sockets).toHaveLength(count);
-    await pass(1);
+    await passTime(1);
     expect(sockets).toHaveLength(count + 1);
   };
   for (const pauseMs of [2000, 4000, 8000, 16_000, 30_000, 30_000]) await drop(1000, pauseMs);
@@ -92,26 +92,26 @@ test("a server that closes each connection at once is tried less and less often"
 test("a connection that was lost in the background is tried again when the app comes to the front", async () => {
   const { channel, device, sockets, last } = createTestChannel();
   channel.start();
-  await pass(0);
+  await passTime(0);
   last().open();
   device.active = false;
   last().lose();
-  await pass(40_000);
+  await passTime(40_000);
   expect(sockets).toHaveLength(1);
   device.active = true;
   channel.revive();
-  await pass(0);
+  await passTime(0);
   expect(sockets).toHaveLength(2);
   last().lose();
   channel.revive();
-  await pass(0);
+  await passTime(0);
   expect(sockets).toHaveLength(2);
 });
 
 test("a connection that doesn't open within 15 seconds is given up", async () => {
   const { channel, sockets } = createTestChannel();
   channel.start();
-  await pass(15_000 + 2499);
+  await passTime(15_000 + 2499);
   expect(sockets).toHaveLength(2);
   channel.stop();
 });
@@ -123,56 +123,56 @@ test.each([
   const { channel, device, sockets } = createTestChannel();
   Object.assign(device, state);
   channel.start();
-  await pass(310_000);
+  await passTime(310_000);
   expect(channel.hasGivenUp()).toBe(true);
   Object.assign(device, { active: true, up: true });
   expect(sockets).toHaveLength(0);
-  await pass(61_000);
+  await passTime(61_000);
   expect(sockets).toHaveLength(1);
 });
 
 test("missed messages are fetched after each reconnection, but not after the first connection", async () => {
   const { channel, events, last } = createTestChannel();
   channel.start();
-  await pass(0);
+  await passTime(0);
   last().open();
   expect(events).toEqual(["open"]);
   last().lose();
-  await pass(2500);
+  await passTime(2500);
   last().open();
   expect(events).toEqual(["open", "closed", "reconnect", "open"]);
 
   channel.stop();
   channel.start();
-  await pass(0);
+  await passTime(0);
   last().lose();
-  await pass(2500);
+  await passTime(2500);
   last().open();
   expect(events.slice(4)).toEqual(["closed", "reconnect", "open"]);
 });
 
 test("the first messages after a reconnection come with the time for which the device was offline", async () => {
   const { channel, away, last } = createTestChannel();
-  const hear = () => last().receive({ type: "NEWS" });
+  const receiveMessage = () => last().receive({ type: "NEWS" });
   channel.start();
-  await pass(0);
+  await passTime(0);
   last().open();
-  hear();
-  await pass(5000);
-  hear();
+  receiveMessage();
+  await passTime(5000);
+  receiveMessage();
   last().lose();
-  await pass(2499);
+  await passTime(2499);
   last().open();
-  hear();
+  receiveMessage();
   last().lose();
-  await pass(4499);
+  await passTime(4499);
   last().open();
-  hear();
+  receiveMessage();
   channel.stop();
   channel.start();
-  await pass(0);
+  await passTime(0);
   last().open();
-  hear();
+  receiveMessage();
   expect(away).toEqual([Number.POSITIVE_INFINITY, 0, 2499, 6998, Number.POSITIVE_INFINITY]);
   channel.stop();
 });
@@ -180,30 +180,30 @@ test("the first messages after a reconnection come with the time for which the d
 test("a connection is closed after 90 seconds without a pong", async () => {
   const { channel, sockets, last } = createTestChannel();
   channel.start();
-  await pass(0);
+  await passTime(0);
   const first = last();
   first.open();
-  await pass(300_000);
+  await passTime(300_000);
   // The backend has never answered a ping, so its silence doesn't count.
   expect(first.sent).toEqual(Array(10).fill(PING));
 
   first.receive({ type: "PONG" });
-  await pass(90_000);
+  await passTime(90_000);
   expect(sockets).toHaveLength(1);
-  await pass(30_000);
+  await passTime(30_000);
   expect([first.readyState, first.sent.length]).toEqual([2, 13]);
-  await pass(2500);
+  await passTime(2500);
 
   // The last pong is older than 90 seconds, but this connection isn't.
   const second = last();
   expect(second).not.toBe(first);
   second.open();
-  await pass(90_000);
+  await passTime(90_000);
   expect(second.sent).toEqual([PING, PING, PING]);
-  await pass(30_000);
+  await passTime(30_000);
   expect([second.readyState, second.sent.length]).toEqual([2, 3]);
   first.lose();
-  await pass(2500);
+  await passTime(2500);
   expect(sockets).toHaveLength(3);
 });
 
@@ -211,25 +211,25 @@ test("a stopped channel stays closed", async () => {
   const { channel, device, events, sockets, last } = createTestChannel();
   channel.start();
   channel.start();
-  await pass(0);
+  await passTime(0);
   expect(sockets).toHaveLength(1);
   const old = last();
   old.open();
   channel.stop();
   old.receive({ type: "LATE" });
   old.lose();
-  await pass(600_000);
+  await passTime(600_000);
   expect(sockets).toHaveLength(1);
   expect(events).toEqual(["open"]);
 
   device.probeMs = 1000;
   channel.start();
-  await pass(500);
+  await passTime(500);
   channel.stop();
   channel.start();
-  await pass(600);
+  await passTime(600);
   expect(sockets).toHaveLength(1);
-  await pass(400);
+  await passTime(400);
   expect(sockets).toHaveLength(2);
   channel.stop();
   // The socket opens after `stop`, as on Android: there, closing a socket has no effect before it
@@ -243,7 +243,7 @@ test("without a backend, no connection is tried", async () => {
   const { channel, device, sockets } = createTestChannel();
   device.hasBackend = false;
   channel.start();
-  await pass(600_000);
+  await passTime(600_000);
   expect(sockets).toHaveLength(0);
   expect(jest.getTimerCount()).toBe(0);
 });

@@ -79,10 +79,10 @@ export type Channel = {
  * tries once a minute: nobody would restart it on a kitchen screen. While the app is in the
  * background, it opens no new connection.
  */
-export function createChannel(owner: ChannelHandlers, device: ChannelDevice): Channel {
+export function createChannel(handlers: ChannelHandlers, device: ChannelDevice): Channel {
   // At most one of these three is set at any time.
-  let probe: object | undefined;
-  let link: SocketConnection | undefined;
+  let networkCheck: object | undefined;
+  let connection: SocketConnection | undefined;
   let timer: ReturnType<typeof setTimeout> | undefined;
   /** Failed tries and lost connections since a connection last opened, up to twelve. */
   let tries = 0;
@@ -97,83 +97,84 @@ export function createChannel(owner: ChannelHandlers, device: ChannelDevice): Ch
    * When the last new message arrived. Messages in the first seconds of a connection don't count,
    * because the backend may have kept them for the device.
    */
-  let heardAt = Number.NEGATIVE_INFINITY;
+  let lastMessageAt = Number.NEGATIVE_INFINITY;
   let awayMs = 0;
   let isSlow = false;
   /** Whether a try was due while the app was in the background, where the channel doesn't try. */
   let isOverdue = false;
-  const life = createSilenceDetector();
+  const silenceDetector = createSilenceDetector();
 
-  const isResting = () => !probe && !link && timer === undefined;
+  const isStopped = () => !networkCheck && !connection && timer === undefined;
 
   async function open(): Promise<void> {
     if (!device.hasBackend()) return;
     isOverdue = !device.isActive();
-    if (isOverdue) return retry();
-    const url = owner.getUrl();
+    if (isOverdue) return scheduleRetry();
+    const url = handlers.getUrl();
     if (url === "") return;
-    const own = {};
-    probe = own;
+    const thisCheck = {};
+    networkCheck = thisCheck;
     const isUp = await device.isNetworkUp();
     // The channel was stopped meanwhile, and perhaps started again.
-    if (probe !== own) return;
-    probe = undefined;
+    if (networkCheck !== thisCheck) return;
+    networkCheck = undefined;
     if (isUp) connect(url);
-    else retry();
+    else scheduleRetry();
   }
 
   function connect(url: string): void {
     try {
-      link = openConnection(
+      connection = openConnection(
         url,
         {
           onOpen: () => {
             openedAt = Date.now();
-            awayMs = openedAt - heardAt;
-            life.noteOpen();
-            noteOpen();
+            awayMs = openedAt - lastMessageAt;
+            silenceDetector.noteOpen();
+            handleOpen();
           },
           onFrame: (frame) => {
             const now = Date.now();
             // The first messages may be old ones that the backend has kept. If this connection is
-            // lost soon, the next connection brings the rest of them, so `heardAt` stays as it is.
+            // lost soon, the next connection brings the rest of them, so `lastMessageAt` stays as
+            // it is.
             if (now - openedAt >= CATCH_UP_MS) {
-              heardAt = now;
+              lastMessageAt = now;
               awayMs = 0;
             }
-            if (frame.type === "PONG") life.notePong();
-            else owner.onMessage(frame, awayMs);
+            if (frame.type === "PONG") silenceDetector.notePong();
+            else handlers.onMessage(frame, awayMs);
           },
           onEnd: () => {
-            link = undefined;
+            connection = undefined;
             if (Date.now() - openedAt >= STEADY_MS) losses = 0;
             openedAt = Number.POSITIVE_INFINITY;
-            retry();
-            owner.onStatus();
+            scheduleRetry();
+            handlers.onStatus();
           },
-          heartbeat: () => (life.isConnDead() ? null : PING),
+          heartbeat: () => (silenceDetector.isConnDead() ? null : PING),
         },
         device.openSocket,
       );
     } catch {
-      retry();
+      scheduleRetry();
     }
   }
 
-  function noteOpen(): void {
+  function handleOpen(): void {
     const isReconnect = tries > 0;
-    beginAnew();
-    owner.onIdle();
-    if (isReconnect) owner.onReconnect();
-    owner.onStatus();
+    resetTries();
+    handlers.onIdle();
+    if (isReconnect) handlers.onReconnect();
+    handlers.onStatus();
   }
 
-  function beginAnew(): void {
+  function resetTries(): void {
     tries = 0;
     isSlow = false;
   }
 
-  function retry(): void {
+  function scheduleRetry(): void {
     isSlow = tries >= MAX_TRIES;
     if (!isSlow) tries += 1;
     losses += 1;
@@ -185,7 +186,7 @@ export function createChannel(owner: ChannelHandlers, device: ChannelDevice): Ch
       },
       delayMs + Math.floor(device.random() * JITTER_MS),
     );
-    owner.onIdle();
+    handlers.onIdle();
   }
 
   function revive(): void {
@@ -197,24 +198,24 @@ export function createChannel(owner: ChannelHandlers, device: ChannelDevice): Ch
 
   function start(): void {
     if (isSlow) revive();
-    else if (isResting()) void open();
+    else if (isStopped()) void open();
   }
 
   return {
     start,
     stop: () => {
-      probe = undefined;
-      link?.drop();
-      link = undefined;
+      networkCheck = undefined;
+      connection?.drop();
+      connection = undefined;
       clearTimeout(timer);
       timer = undefined;
       losses = 0;
       openedAt = Number.POSITIVE_INFINITY;
-      heardAt = Number.NEGATIVE_INFINITY;
-      beginAnew();
+      lastMessageAt = Number.NEGATIVE_INFINITY;
+      resetTries();
     },
     revive,
-    isOpen: () => link?.isOpen() ?? false,
+    isOpen: () => connection?.isOpen() ?? false,
     hasFailed: () => tries > 0,
     hasGivenUp: () => isSlow,
   };

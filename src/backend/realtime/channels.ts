@@ -29,8 +29,8 @@ const channels = [getWsUrl, getSelfOrderUrl].map((getUrl) =>
     {
       getUrl,
       onMessage: deliverMessage,
-      onStatus: tellStatus,
-      onIdle: tellIdle,
+      onStatus: notifyStatus,
+      onIdle: notifyIdle,
       onReconnect: () => {
         noteReconnect();
         void runReconnectTasks();
@@ -44,24 +44,24 @@ function getSelfOrderUrl(): string {
   return getBaseUrl() && apiUrl("wss-self-order").replace(/^http/i, "ws");
 }
 
-let stopWatching: Unsubscribe | undefined;
+let unsubscribeAppState: Unsubscribe | undefined;
 
 /** Opens the live channels. A channel that is open, or will try again soon, stays as it is. */
 export function startRealtime(): void {
-  stopWatching ??= appState.subscribe((isActive) => {
+  unsubscribeAppState ??= appState.subscribe((isActive) => {
     if (isActive) for (const channel of channels) channel.revive();
   });
   for (const channel of channels) channel.start();
-  tellIdle();
+  notifyIdle();
 }
 
 export function stopRealtime(): void {
-  stopWatching?.();
-  stopWatching = undefined;
+  unsubscribeAppState?.();
+  unsubscribeAppState = undefined;
   cancelCatchUpRetry();
   for (const channel of channels) channel.stop();
-  tellStatus();
-  tellIdle();
+  notifyStatus();
+  notifyIdle();
 }
 
 /** Whether at least one channel is open. */
@@ -99,13 +99,13 @@ export function subscribeRealtimeIdle(listener: (isIdle: boolean) => void): Unsu
   return unsubscribe;
 }
 
-function tellStatus(): void {
+function notifyStatus(): void {
   statusListeners.notify(getWsConnected());
 }
 
 let wasIdle = false;
 
-function tellIdle(): void {
+function notifyIdle(): void {
   const isIdle = isRealtimeIdle();
   if (isIdle && !wasIdle) void logApp("WARN", "live", tr("disp_offline_banner"));
   wasIdle = isIdle;

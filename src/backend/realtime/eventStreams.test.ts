@@ -14,7 +14,7 @@ const STREAM = "GET api/v1/terminals/11/events";
 
 let backend: DemoBackend;
 let events: SseEvent[] = [];
-const keep = (event: SseEvent) => {
+const addEvent = (event: SseEvent) => {
   events.push(event);
 };
 
@@ -33,19 +33,20 @@ afterEach(async () => {
   await backend.close();
 });
 
-const asked = () => backend.requests.filter(({ path }) => STREAM.endsWith(path));
-const isOpen = (count = 1) => asked().filter(({ status }) => status === 200).length === count;
+const listStreamRequests = () => backend.requests.filter(({ path }) => STREAM.endsWith(path));
+const isOpen = (count = 1) =>
+  listStreamRequests().filter(({ status }) => status === 200).length === count;
 /** Whether the stream is closed and pauses until its next try. */
 const isWaiting = () => getSseFeedStatus(terminalFeedId("11")) === "offline";
-const publish = (code: string, place: { terminalId?: string; branchId?: string }) =>
-  backend.merchant.events.publish({ type: "order", payload: { code }, ...place });
+const publish = (code: string, target: { terminalId?: string; branchId?: string }) =>
+  backend.merchant.events.publish({ type: "order", payload: { code }, ...target });
 const codes = () => events.map(({ data }) => (data as { code?: string }).code);
 
 test("a stream that has ended is opened again after the last event", async () => {
   const seven = 'id: 7\r\nevent: call\r\ndata: {"code":"É1"}\r\n\r\n';
   const body = `${seven}data: a\ndata:  b\n\n: ping\n\nretry: 5\n\n${seven}data: tail`;
   backend.answerNext(STREAM, { body });
-  const stop = subscribeTerminalEvents("11", keep);
+  const stop = subscribeTerminalEvents("11", addEvent);
   await waitUntil(isWaiting);
   expect(events.map(({ id, type, data }) => [id, type, data])).toEqual([
     ["7", "call", { code: "É1" }],
@@ -55,10 +56,10 @@ test("a stream that has ended is opened again after the last event", async () =>
 
   jest.advanceTimersByTime(1999);
   await allowTimeForRequests();
-  expect(asked()).toHaveLength(1);
+  expect(listStreamRequests()).toHaveLength(1);
   jest.advanceTimersByTime(500);
   await waitUntil(() => isOpen(2));
-  const { headers, query } = asked()[1] ?? {};
+  const { headers, query } = listStreamRequests()[1] ?? {};
   expect(headers).toMatchObject({ "last-event-id": "7", "x-terminal-code": "KMGKSR1" });
   expect(headers).not.toHaveProperty("authorization");
   expect(query).toEqual({ token: getSession()?.authToken });
@@ -66,7 +67,7 @@ test("a stream that has ended is opened again after the last event", async () =>
 });
 
 test("each stream delivers only its own events, and empty ones in pauses", async () => {
-  const stops = [subscribeTerminalEvents("11", keep), subscribeQueueEvents("B001", keep)];
+  const stops = [subscribeTerminalEvents("11", addEvent), subscribeQueueEvents("B001", addEvent)];
   // The first event is the present state of the queue.
   await waitUntil(() => events.length === 1);
   expect(events.pop()?.type).toBe("queue");
@@ -80,13 +81,15 @@ test("each stream delivers only its own events, and empty ones in pauses", async
   jest.advanceTimersByTime(15_000);
   // Each stream gives an empty event, and the queue's stream also gives its state again.
   await waitUntil(() => events.length === 5);
-  const sign = { id: "", type: "message", data: "", raw: "" };
-  expect(events.filter(({ type }) => type === "message")).toEqual([sign, sign]);
+  const lifeSign = { id: "", type: "message", data: "", raw: "" };
+  expect(events.filter(({ type }) => type === "message")).toEqual([lifeSign, lifeSign]);
   for (const stop of stops) stop();
 });
 
 test("events that were missed while the stream was closed are delivered", async () => {
-  const client = new SseClient(`${backend.url}/api/v1/terminals/11/events`, { onMessage: keep });
+  const client = new SseClient(`${backend.url}/api/v1/terminals/11/events`, {
+    onMessage: addEvent,
+  });
   client.start();
   await waitUntil(() => isOpen());
   publish("seen", { terminalId: "11" });
@@ -102,7 +105,7 @@ test("events that were missed while the stream was closed are delivered", async 
 test("an expired token is renewed once, and the stream is opened with the new one", async () => {
   const [session] = backend.merchant.sessions;
   if (session) session.accessToken = "another one";
-  const stop = subscribeTerminalEvents("11", keep);
+  const stop = subscribeTerminalEvents("11", addEvent);
   await allowTimeForRequests();
   // The renewed token is refused too, so it isn't renewed a second time.
   backend.answerNext(STREAM, { status: 401 });
@@ -122,7 +125,7 @@ test("an expired token is renewed once, and the stream is opened with the new on
 test("the user stays signed in if the token can't be renewed", async () => {
   backend.answerNext(STREAM, { status: 401 });
   backend.answerNext("POST api/v1/auth/terminal-refresh", { status: 401 });
-  const stop = subscribeTerminalEvents("11", keep);
+  const stop = subscribeTerminalEvents("11", addEvent);
   await waitUntil(isWaiting);
   expect(getSession()).not.toBeNull();
   stop();
@@ -133,7 +136,7 @@ test("a queue board without any token is signed out", async () => {
   const { authToken, authKey, refreshToken, ...session } = getSession() ?? {};
   saveSession(session);
   backend.answerNext(STREAM, { status: 401 });
-  const stop = subscribeTerminalEvents("11", keep);
+  const stop = subscribeTerminalEvents("11", addEvent);
   await waitUntil(() => getSession() === null);
   stop();
 });
@@ -142,10 +145,12 @@ test("a feed has the best status of its clients", async () => {
   const feed: string[] = [];
   const own: string[] = [];
   const unsubscribe = subscribeSseFeed(terminalFeedId(" 11"), (status) => feed.push(status));
-  const stopFirst = subscribeTerminalEvents("11", keep, { onStatus: (status) => own.push(status) });
+  const stopFirst = subscribeTerminalEvents("11", addEvent, {
+    onStatus: (status) => own.push(status),
+  });
   await waitUntil(() => isOpen());
   await waitUntil(() => own.length === 2);
-  const stopSecond = subscribeTerminalEvents("11", keep);
+  const stopSecond = subscribeTerminalEvents("11", addEvent);
   stopFirst();
   stopSecond();
   expect(feed).toEqual(["offline", "connecting", "online", "connecting", "offline"]);
@@ -162,12 +167,12 @@ test.each([
     unitHttp.streams = false;
     backend.answerNext(STREAM, { body: "id: 1\ndata: x\n\n" });
     backend.answerNext(STREAM, { body: "id: 1\ndata: x\n\nid: 2\ndata: y" });
-    const stop = subscribeTerminalEvents("11", keep, { pollMs });
+    const stop = subscribeTerminalEvents("11", addEvent, { pollMs });
     await waitUntil(() => events.length === 1);
     await allowTimeForRequests();
     jest.advanceTimersByTime(waitMs - 1);
     await allowTimeForRequests();
-    expect(asked()).toHaveLength(1);
+    expect(listStreamRequests()).toHaveLength(1);
     jest.advanceTimersByTime(1);
     await waitUntil(() => events.length === 2);
     expect(events.map(({ data }) => data)).toEqual(["x", "y"]);
@@ -178,9 +183,11 @@ test.each([
 test("without a merchant's own server, no stream is opened", async () => {
   setServerEnv("prod");
   const statuses: string[] = [];
-  const stop = subscribeTerminalEvents("11", keep, { onStatus: (status) => statuses.push(status) });
+  const stop = subscribeTerminalEvents("11", addEvent, {
+    onStatus: (status) => statuses.push(status),
+  });
   await allowTimeForRequests();
   expect(statuses).toEqual(["connecting", "offline"]);
-  expect(asked()).toEqual([]);
+  expect(listStreamRequests()).toEqual([]);
   stop();
 });

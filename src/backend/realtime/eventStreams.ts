@@ -14,7 +14,7 @@ export function subscribeTerminalEvents(
   options: StreamOptions = {},
 ): Unsubscribe {
   const feedId = terminalFeedId(terminalId);
-  return follow(ApiPath.terminalEvents, terminalId, { ...options, onMessage, feedId });
+  return openStream(ApiPath.terminalEvents, terminalId, { ...options, onMessage, feedId });
 }
 
 /**
@@ -26,10 +26,10 @@ export function subscribeQueueEvents(
   options: StreamOptions = {},
 ): Unsubscribe {
   const feedId = queueFeedId(branchId);
-  return follow(ApiPath.queueEvents, branchId, { ...options, onMessage, feedId });
+  return openStream(ApiPath.queueEvents, branchId, { ...options, onMessage, feedId });
 }
 
-function follow(path: string, id: string, options: SseClientOptions): Unsubscribe {
+function openStream(path: string, id: string, options: SseClientOptions): Unsubscribe {
   const filled = fillPath(path, { id: id.trim() });
   const client = new SseClient(filled && apiUrl(filled), options);
   client.start();

@@ -25,13 +25,13 @@ export function matchOwnTerminal(
   binding: TerminalBinding | null,
 ): "here" | "elsewhere" | "unknown" {
   const own = binding ?? session;
-  const [named] = namesIn(terminalId, terminalCode);
-  const ownNames = namesIn(own.terminalId, own.terminalCode);
+  const [named] = readNames(terminalId, terminalCode);
+  const ownNames = readNames(own.terminalId, own.terminalCode);
   if (named === undefined || ownNames.includes(named)) return "here";
   return ownNames.length === 0 ? "unknown" : "elsewhere";
 }
 
-const namesIn = (...values: unknown[]) =>
+const readNames = (...values: unknown[]) =>
   values.map((value) => readText(value).trim()).filter((name) => name !== "");
 
 /**
@@ -50,8 +50,8 @@ export function readKick(
   if (!session) return { forMe: false, userId };
   const isNamed = userId !== "" && (userId === session.userId || userId === session.username);
   const endsTerminal = kicked === true || wasKicked === true;
-  const place = matchOwnTerminal(data, session, binding);
-  const forMe = place === "here" ? isNamed || endsTerminal : place === "unknown" && isNamed;
+  const match = matchOwnTerminal(data, session, binding);
+  const forMe = match === "here" ? isNamed || endsTerminal : match === "unknown" && isNamed;
   return { forMe, userId };
 }
 

@@ -23,11 +23,11 @@ beforeEach(() => {
 
 /** Delivers a message. Returns what the listeners get, and who is signed in at that time. */
 function deliver(frame: Record<string, unknown>): unknown[] {
-  const heard: unknown[] = [];
-  const unsubscribe = onWsMessage(({ type }) => heard.push([type, getSession()?.username]));
+  const received: unknown[] = [];
+  const unsubscribe = onWsMessage(({ type }) => received.push([type, getSession()?.username]));
   deliverMessage(frame);
   unsubscribe();
-  return heard;
+  return received;
 }
 
 function shownAlert() {
@@ -86,11 +86,8 @@ test("messages without a type or for other kinds of terminals aren't delivered",
 
 test("messages for another branch aren't delivered", () => {
   setTerminal({ terminalCode: "K01", branchId: "B1", branchName: "Menteng" });
-  const hears = (payload: unknown) => deliver({ type: "MENU_SOLDOUT", payload }).length === 1;
-  expect([{ branchId: "B4" }, { branchId: "B1" }, { branchId: null }, "text"].map(hears)).toEqual([
-    false,
-    true,
-    true,
-    true,
-  ]);
+  const isDelivered = (payload: unknown) => deliver({ type: "MENU_SOLDOUT", payload }).length === 1;
+  expect(
+    [{ branchId: "B4" }, { branchId: "B1" }, { branchId: null }, "text"].map(isDelivered),
+  ).toEqual([false, true, true, true]);
 });

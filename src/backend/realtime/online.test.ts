@@ -21,7 +21,7 @@ let minutes = 0;
  * Makes the device report this state of its network, and lets a minute pass, so that no earlier
  * answer is used again.
  */
-function report(state: network.NetworkState): void {
+function setNetworkState(state: network.NetworkState): void {
   jest.spyOn(network, "readNetworkState").mockResolvedValue(state);
   minutes += 1;
   jest.spyOn(Date, "now").mockReturnValue(minutes * 60_000);
@@ -36,7 +36,7 @@ test.each([
 ] as const)(
   "without internet access, the backend decides whether the device is online: it %s",
   async (_what, script, isOnline) => {
-    report(WITHOUT_INTERNET);
+    setNetworkState(WITHOUT_INTERNET);
     backend.answerAlways("*", script);
     const answers = await Promise.all([checkBackendReachable(), checkBackendReachable()]);
     expect(answers).toEqual([isOnline, isOnline]);
@@ -45,11 +45,11 @@ test.each([
 );
 
 test("no request is sent if the state of the network or the chosen server is enough to decide", async () => {
-  report({ isConnected: false, isInternetReachable: false });
+  setNetworkState({ isConnected: false, isInternetReachable: false });
   expect(await checkBackendReachable()).toBe(false);
-  report({ isConnected: true });
+  setNetworkState({ isConnected: true });
   expect(await checkBackendReachable()).toBe(true);
-  report(WITHOUT_INTERNET);
+  setNetworkState(WITHOUT_INTERNET);
   setServerEnv("prod");
   expect(await checkBackendReachable()).toBe(false);
   expect(backend.requests).toEqual([]);

@@ -30,7 +30,7 @@ export async function checkBackendReachable(): Promise<boolean> {
 }
 
 /** How long to wait for the backend's answer. In the shop's own network it takes much less. */
-const ANSWER_MS = 2000;
+const ANSWER_TIMEOUT_MS = 2000;
 /**
  * How long an answer is used again. Several screens can be open, and each checks every 15 seconds:
  * one request is enough for all of them.
@@ -40,10 +40,10 @@ const REUSE_MS = 14_000;
 const isBackendAnswering = createCachedRequest(async () => {
   if (!isOnlineMode()) return false;
   const { branchId } = getTerminal();
-  const ask = async (signal: AbortSignal) => {
+  const sendRequest = async (signal: AbortSignal) => {
     const response = await apiPost(ApiPath.checkBranch, { branchId }, { signal });
     const { ok, status } = response;
     return classifySignInAnswer({ ok, status, data: await response.json() }).is !== "silent";
   };
-  return requestWithTimeout(ask, ANSWER_MS).catch(() => false);
+  return requestWithTimeout(sendRequest, ANSWER_TIMEOUT_MS).catch(() => false);
 }, REUSE_MS);

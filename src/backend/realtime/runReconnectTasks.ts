@@ -7,11 +7,11 @@ type Task = () => Promise<unknown>;
  * A task that takes longer counts as failed. Otherwise a task that never ends would prevent every
  * later catch-up.
  */
-const LONGEST_MS = 300_000;
+const TASK_TIMEOUT_MS = 300_000;
 
 const tasks = new Set<Task>();
 let isRunning = false;
-let isAskedAgain = false;
+let isRepeatRequested = false;
 
 /**
  * Runs the task when the live channels have reconnected, to fetch what the device has missed. The
@@ -31,28 +31,28 @@ export function runOnReconnect(task: Task): Unsubscribe {
  * all are run again, because the network may have been lost in between.
  */
 export async function runReconnectTasks(): Promise<void> {
-  isAskedAgain = isRunning;
+  isRepeatRequested = isRunning;
   if (isRunning) return;
   isRunning = true;
   try {
     let hasFailed: boolean;
     do {
-      isAskedAgain = false;
+      isRepeatRequested = false;
       const successes = await Promise.all([...tasks].map(succeeds));
       hasFailed = successes.includes(false);
-    } while (hasFailed && isAskedAgain);
+    } while (hasFailed && isRepeatRequested);
   } finally {
     isRunning = false;
   }
 }
 
 const succeeds = (task: Task): Promise<boolean> =>
-  withTimeout(task(), LONGEST_MS).then(
+  withTimeout(task(), TASK_TIMEOUT_MS).then(
     () => true,
     () => false,
   );
 
 /** Keeps failed tasks from being repeated. Call it when the session ends. */
 export function cancelCatchUpRetry(): void {
-  isAskedAgain = false;
+  isRepeatRequested = false;
 }

@@ -7,7 +7,7 @@ const HEARTBEAT_MS = 30_000;
 /**
  * How long a connection may take to open. Some networks accept a connection and never complete it.
  */
-const CONNECT_MS = 15_000;
+const CONNECT_TIMEOUT_MS = 15_000;
 
 export type Socket = Pick<
   WebSocket,
@@ -42,60 +42,60 @@ export type ConnectionHandlers = {
 
 /**
  * Opens a websocket connection. Throws if the address is invalid. If the server can't be reached,
- * `onEnd` is called instead. After `onEnd` or `drop`, no function of `owner` is called any more.
+ * `onEnd` is called instead. After `onEnd` or `drop`, no function of `handlers` is called any more.
  */
 export function openConnection(
   url: string,
-  owner: ConnectionHandlers,
+  handlers: ConnectionHandlers,
   openSocket: SocketOpener,
 ): SocketConnection {
   const socket = openSocket(url);
   let timer: ReturnType<typeof setInterval> | undefined;
-  const connecting = setTimeout(end, CONNECT_MS);
-  let isOver = false;
+  const connectTimer = setTimeout(endConnection, CONNECT_TIMEOUT_MS);
+  let hasEnded = false;
 
-  const isOpen = () => !isOver && socket.readyState === 1;
+  const isOpen = () => !hasEnded && socket.readyState === 1;
   const send = (frame: object) =>
     logIfItFails("send to a live channel", () => socket.send(JSON.stringify(frame)));
 
   function drop(): void {
-    isOver = true;
-    clearTimeout(connecting);
+    hasEnded = true;
+    clearTimeout(connectTimer);
     clearInterval(timer);
     logIfItFails("close a live channel", () => socket.close());
   }
 
   // Ends the connection without waiting until the socket is closed: if the connection is dead, that
   // may take a minute.
-  function end(): void {
-    if (isOver) return;
+  function endConnection(): void {
+    if (hasEnded) return;
     drop();
-    owner.onEnd();
+    handlers.onEnd();
   }
 
-  function beat(): void {
-    const frame = owner.heartbeat();
+  function sendHeartbeat(): void {
+    const frame = handlers.heartbeat();
     if (frame) send(frame);
-    else end();
+    else endConnection();
   }
 
   socket.onopen = () => {
     // `drop` was called while the socket was still connecting. Android can't close it then, and
     // opens it all the same.
-    if (isOver) return drop();
-    clearTimeout(connecting);
-    timer = setInterval(beat, HEARTBEAT_MS);
-    owner.onOpen();
+    if (hasEnded) return drop();
+    clearTimeout(connectTimer);
+    timer = setInterval(sendHeartbeat, HEARTBEAT_MS);
+    handlers.onOpen();
     markBackendReachable();
   };
   socket.onmessage = ({ data }) => {
-    const frame = isOver ? null : parseFrame(data);
+    const frame = hasEnded ? null : parseFrame(data);
     if (!frame) return;
-    owner.onFrame(frame);
+    handlers.onFrame(frame);
     markBackendReachable();
   };
-  socket.onclose = end;
-  socket.onerror = end;
+  socket.onclose = endConnection;
+  socket.onerror = endConnection;
   return { isOpen, send, drop };
 }
 

@@ -34,47 +34,47 @@ beforeEach(() => {
 });
 afterEach(() => jest.useRealTimers());
 
-const pass = (seconds: number) => jest.advanceTimersByTimeAsync(seconds * 1000);
+const passTime = (seconds: number) => jest.advanceTimersByTimeAsync(seconds * 1000);
 
 test("a stream is opened again when its signs of life stop", async () => {
   const client = new SseClient("http://backend.test/events");
   client.start();
   requests[0]?.answer();
-  await pass(0);
+  await passTime(0);
   requests[0]?.write("id: 1\ndata: A1\n\n");
   // So far there were only events, no signs of life. The next event may take hours.
-  await pass(3600);
+  await passTime(3600);
   expect(client.getStatus()).toBe("online");
 
   requests[0]?.write(": ping\n\n");
-  await pass(80);
+  await passTime(80);
   requests[0]?.write("id: 2\ndata: A2\n\n");
-  await pass(89);
+  await passTime(89);
   expect(requests).toHaveLength(1);
-  await pass(1);
+  await passTime(1);
   expect(client.getStatus()).toBe("offline");
-  await pass(2.5);
+  await passTime(2.5);
   expect(requests).toHaveLength(2);
 
   // This connection is lost before its first sign of life.
   requests[1]?.answer();
-  await pass(92.5);
+  await passTime(92.5);
   expect(requests).toHaveLength(3);
   client.stop();
-  await pass(0);
+  await passTime(0);
   expect(jest.getTimerCount()).toBe(0);
 });
 
 test("an unanswered request is sent again after a minute", async () => {
   const client = new SseClient("http://backend.test/events");
   client.start();
-  await pass(59);
+  await passTime(59);
   expect(requests).toHaveLength(1);
-  await pass(3.5);
+  await passTime(3.5);
   expect(requests).toHaveLength(2);
   client.stop();
   client.start();
-  await pass(0);
+  await passTime(0);
   expect([requests.length, jest.getTimerCount()]).toEqual([3, 1]);
   client.stop();
 });

@@ -17,9 +17,9 @@ import { createSseReader, isSignOfLife, parseSseText, type SseEvent } from "./ss
 const DEFAULT_POLL_MS = 8000;
 const MIN_POLL_MS = 2000;
 const JITTER_MS = 500;
-const MAX_SEEN = 1000;
+const MAX_SEEN_IDS = 1000;
 /** How long to wait for an answer. Some networks accept a request and never answer it. */
-const ANSWER_MS = 60_000;
+const ANSWER_TIMEOUT_MS = 60_000;
 /**
  * After a renewal, the token isn't renewed again for this long, unless a connection has worked
  * since. A token that is refused right after its renewal hasn't expired, so another renewal
@@ -123,7 +123,7 @@ export class SseClient {
     }
     const request = new AbortController();
     this.request = request;
-    const connection = watch(request);
+    const connection = watchForSilence(request);
     const next = await this.read(connection).catch(() => "retry" as const);
     connection.allowSilence(null);
     // The client was stopped meanwhile, and perhaps started again.
@@ -140,7 +140,7 @@ export class SseClient {
    */
   private async read(connection: Connection): Promise<"retry" | "poll"> {
     const { signal, allowSilence } = connection;
-    allowSilence(ANSWER_MS);
+    allowSilence(ANSWER_TIMEOUT_MS);
     const token = getSessionToken();
     const answer = await openHttpStream(withToken(this.url, token), {
       headers: this.headers(),
@@ -198,14 +198,14 @@ export class SseClient {
    * Renews the access token that the backend has refused. Customer displays and queue boards need
    * this, because they may send no other request for hours that would renew it.
    */
-  private async renew(refused: string): Promise<void> {
-    const isReplaced = refused !== getSessionToken();
+  private async renew(refusedToken: string): Promise<void> {
+    const isReplaced = refusedToken !== getSessionToken();
     if (isReplaced || Date.now() - this.renewedAt < RENEWAL_PAUSE_MS) return;
     const renewal = await refreshTokens();
     if (renewal === "renewed") this.renewedAt = Date.now();
     else if (
       renewal === "refused" &&
-      refused === "" &&
+      refusedToken === "" &&
       isViewOnlyTag(getTerminal().tag ?? "") &&
       isLoggedIn()
     ) {
@@ -232,7 +232,7 @@ export class SseClient {
     this.lastEventId = id;
     if (this.seen.has(id)) return false;
     this.seen.add(id);
-    if (this.seen.size > MAX_SEEN) this.seen.clear();
+    if (this.seen.size > MAX_SEEN_IDS) this.seen.clear();
     return true;
   }
 
@@ -263,7 +263,7 @@ type Connection = {
   allowSilence: (ms: number | null) => void;
 };
 
-function watch(request: AbortController): Connection {
+function watchForSilence(request: AbortController): Connection {
   let timer: ReturnType<typeof setTimeout> | undefined;
   return {
     signal: request.signal,

@@ -9,16 +9,16 @@ export type SseStatus = "offline" | "connecting" | "online";
 
 type FeedClient = { getStatus: () => SseStatus; getFeedId: () => string };
 
-const running = new Set<FeedClient>();
-const feeds = new Map<string, SseStatus>();
+const runningClients = new Set<FeedClient>();
+const feedStatuses = new Map<string, SseStatus>();
 const feedListeners = createListeners<[feedId: string, status: SseStatus]>();
-const liveListeners = createListeners<[boolean]>();
+const anyOnlineListeners = createListeners<[boolean]>();
 
 export const terminalFeedId = (terminalId: string) => `term:${terminalId.trim()}`;
 export const queueFeedId = (branchId: string) => `queue:${branchId.trim()}`;
 
 export function getSseFeedStatus(feedId: string): SseStatus {
-  return feeds.get(feedId) ?? "offline";
+  return feedStatuses.get(feedId) ?? "offline";
 }
 
 /** Calls the listener with the feed's status: now, and after each change. */
@@ -38,37 +38,37 @@ export function subscribeSseFeed(
  * status changes.
  */
 export function subscribeSseStatus(listener: (isLive: boolean) => void): Unsubscribe {
-  const unsubscribe = liveListeners.subscribe(listener);
+  const unsubscribe = anyOnlineListeners.subscribe(listener);
   callListener(listener, isAnyOnline());
   return unsubscribe;
 }
 
 export function addFeedClient(client: FeedClient): void {
-  running.add(client);
+  runningClients.add(client);
   updateFeedStatus(client);
 }
 
 export function removeFeedClient(client: FeedClient): void {
-  running.delete(client);
+  runningClients.delete(client);
   updateFeedStatus(client);
 }
 
 export function updateFeedStatus(client: FeedClient): void {
-  liveListeners.notify(isAnyOnline());
+  anyOnlineListeners.notify(isAnyOnline());
   const feedId = client.getFeedId();
   if (feedId === "") return;
   const status = statusOf(feedId);
-  if (feeds.get(feedId) === status) return;
-  feeds.set(feedId, status);
+  if (feedStatuses.get(feedId) === status) return;
+  feedStatuses.set(feedId, status);
   feedListeners.notify(feedId, status);
 }
 
 function statusOf(feedId: string): SseStatus {
-  const statuses = [...running]
+  const statuses = [...runningClients]
     .filter((client) => client.getFeedId() === feedId)
     .map((client) => client.getStatus());
   if (statuses.includes("online")) return "online";
   return statuses.includes("connecting") ? "connecting" : "offline";
 }
 
-const isAnyOnline = () => [...running].some((client) => client.getStatus() === "online");
+const isAnyOnline = () => [...runningClients].some((client) => client.getStatus() === "online");

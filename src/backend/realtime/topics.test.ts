@@ -30,6 +30,6 @@ test.each([
   ["toString", ["session"]],
 ])("a terminal with the tag %s gets the topics %j", (tag, topics) => {
   const types = ["kick", "call", "cart", "kitchen", "queue", "order", "shift"];
-  const heard = types.filter((type) => shouldDeliverToTag(tag, type)).map(classifyWsTopic);
-  expect(heard).toEqual(topics);
+  const delivered = types.filter((type) => shouldDeliverToTag(tag, type)).map(classifyWsTopic);
+  expect(delivered).toEqual(topics);
 });

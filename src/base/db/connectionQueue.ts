@@ -3,7 +3,7 @@
  */
 const STALL_MS = 5000;
 
-type Waiter = { alone: boolean; start: () => void; fail: (error: Error) => void };
+type WaitingTask = { alone: boolean; start: () => void; fail: (error: Error) => void };
 
 /** Runs one statement inside the current transaction. */
 export type RunInTransaction = <T>(statement: () => Promise<T>) => Promise<T>;
@@ -14,33 +14,33 @@ export type RunInTransaction = <T>(statement: () => Promise<T>) => Promise<T>;
  * reason is then mostly a deadlock: a statement inside the transaction waits for its end.
  */
 export function createConnectionQueue(stallMs = STALL_MS) {
-  const waiting: Waiter[] = [];
-  let statements = 0;
-  let taken = false;
-  let statementsInside = 0;
+  const waiting: WaitingTask[] = [];
+  let runningStatements = 0;
+  let isTransactionRunning = false;
+  let runningInTransaction = 0;
   let stallTimer: ReturnType<typeof setTimeout> | undefined;
 
-  function wait(alone: boolean): Promise<void> {
+  function waitForTurn(alone: boolean): Promise<void> {
     return new Promise((start, fail) => {
       waiting.push({ alone, start, fail });
-      watchStall();
+      updateStallTimer();
     });
   }
 
   function startNext(): void {
-    while (!taken) {
+    while (!isTransactionRunning) {
       const next = waiting[0];
-      if (!next || (next.alone && statements > 0)) break;
-      if (next.alone) taken = true;
-      else statements += 1;
+      if (!next || (next.alone && runningStatements > 0)) break;
+      if (next.alone) isTransactionRunning = true;
+      else runningStatements += 1;
       waiting.shift();
       next.start();
     }
-    watchStall();
+    updateStallTimer();
   }
 
-  function watchStall(): void {
-    if (taken && statementsInside === 0 && waiting.length > 0) {
+  function updateStallTimer(): void {
+    if (isTransactionRunning && runningInTransaction === 0 && waiting.length > 0) {
       stallTimer ??= setTimeout(failWaiting, stallMs);
     } else {
       clearTimeout(stallTimer);
@@ -54,21 +54,21 @@ export function createConnectionQueue(stallMs = STALL_MS) {
       `database: waited ${stallMs / 1000} s for a transaction that runs no statement. ` +
         "Inside withTransaction, use only the handle it gives and open no other transaction.",
     );
-    for (const waiter of waiting.splice(0)) waiter.fail(error);
+    for (const task of waiting.splice(0)) task.fail(error);
   }
 
   function runInside<T>(statement: () => Promise<T>): Promise<T> {
-    statementsInside += 1;
-    watchStall();
-    return settle(statement, () => {
-      statementsInside -= 1;
-      watchStall();
+    runningInTransaction += 1;
+    updateStallTimer();
+    return runThenCall(statement, () => {
+      runningInTransaction -= 1;
+      updateStallTimer();
     });
   }
 
   function runOutside<T>(statement: () => Promise<T>): Promise<T> {
-    return settle(statement, () => {
-      statements -= 1;
+    return runThenCall(statement, () => {
+      runningStatements -= 1;
       if (waiting.length > 0) startNext();
     });
   }
@@ -76,19 +76,21 @@ export function createConnectionQueue(stallMs = STALL_MS) {
   return {
     /** Runs a single statement. */
     run<T>(statement: () => Promise<T>): Promise<T> {
-      if (taken || waiting.length > 0) return wait(false).then(() => runOutside(statement));
-      statements += 1;
+      if (isTransactionRunning || waiting.length > 0)
+        return waitForTurn(false).then(() => runOutside(statement));
+      runningStatements += 1;
       return runOutside(statement);
     },
 
     /** Runs a transaction. No other statement runs until `work` has ended. */
     async runAlone<T>(work: (runInside: RunInTransaction) => Promise<T>): Promise<T> {
-      if (taken || statements > 0 || waiting.length > 0) await wait(true);
-      else taken = true;
+      if (isTransactionRunning || runningStatements > 0 || waiting.length > 0)
+        await waitForTurn(true);
+      else isTransactionRunning = true;
       try {
         return await work(runInside);
       } finally {
-        taken = false;
+        isTransactionRunning = false;
         startNext();
       }
     },
@@ -99,7 +101,7 @@ export function createConnectionQueue(stallMs = STALL_MS) {
  * Runs a statement and calls `after` as soon as it has ended. An async function would do the same,
  * but would take half as long again for a short statement.
  */
-function settle<T>(statement: () => Promise<T>, after: () => void): Promise<T> {
+function runThenCall<T>(statement: () => Promise<T>, after: () => void): Promise<T> {
   const result = statement();
   result.then(after, after);
   return result;

@@ -8,49 +8,49 @@ beforeEach(() =>
   exec("DELETE FROM ms_setting; DELETE FROM ms_branchmenu; DELETE FROM tr_saleshead"),
 );
 
-const salesNums = async () =>
+const readSalesNums = async () =>
   (await query<{ salesNum: string }>("SELECT salesNum FROM tr_saleshead ORDER BY 1")).map(
     ({ salesNum }) => salesNum,
   );
-const insertSale = "INSERT INTO tr_saleshead (salesNum, client_id) VALUES (?, ?)";
+const INSERT_SALE = "INSERT INTO tr_saleshead (salesNum, client_id) VALUES (?, ?)";
 
 test("a transaction that fails doesn't undo the statements of others", async () => {
   const failing = withTransaction(async (tx) => {
-    await tx.run(insertSale, ["TRX-1", "c1"]);
-    await tx.run(insertSale, ["TRX-2", "c1"]);
+    await tx.run(INSERT_SALE, ["TRX-1", "c1"]);
+    await tx.run(INSERT_SALE, ["TRX-2", "c1"]);
   });
-  const other = run(insertSale, ["TRX-3", "c3"]);
+  const other = run(INSERT_SALE, ["TRX-3", "c3"]);
   await expect(failing).rejects.toThrow(/UNIQUE/);
   await other;
-  expect(await salesNums()).toEqual(["TRX-3"]);
+  expect(await readSalesNums()).toEqual(["TRX-3"]);
 });
 
 test("if the database has ended a transaction, nothing of it is stored, even if the failure is ignored", async () => {
-  await run(insertSale, ["TRX-0", "c0"]);
+  await run(INSERT_SALE, ["TRX-0", "c0"]);
   const failing = withTransaction(async (tx) => {
-    await tx.run(insertSale, ["TRX-1", "c1"]);
+    await tx.run(INSERT_SALE, ["TRX-1", "c1"]);
     await tx
-      .run(insertSale.replace("INSERT", "INSERT OR ROLLBACK"), ["TRX-2", "c0"])
+      .run(INSERT_SALE.replace("INSERT", "INSERT OR ROLLBACK"), ["TRX-2", "c0"])
       .catch(() => {});
-    await tx.run(insertSale, ["TRX-3", "c3"]).catch(() => {});
+    await tx.run(INSERT_SALE, ["TRX-3", "c3"]).catch(() => {});
   });
   await expect(failing).rejects.toThrow("has ended");
-  expect(await salesNums()).toEqual(["TRX-0"]);
+  expect(await readSalesNums()).toEqual(["TRX-0"]);
 });
 
 test("several transactions at once are all stored", async () => {
   const save = (n: number) =>
     withTransaction(async (tx) => {
       const row = await tx.queryFirst<{ c: number }>("SELECT COUNT(*) AS c FROM tr_saleshead");
-      await tx.run(insertSale, [`TRX-${row?.c}`, `c${n}`]);
+      await tx.run(INSERT_SALE, [`TRX-${row?.c}`, `c${n}`]);
     });
   await Promise.all([save(1), save(2), save(3)]);
-  expect(await salesNums()).toEqual(["TRX-0", "TRX-1", "TRX-2"]);
+  expect(await readSalesNums()).toEqual(["TRX-0", "TRX-1", "TRX-2"]);
 });
 
 test("a transaction's handle can't be used after its end", async () => {
   const tx = await withTransaction(async (handle) => handle);
-  await expect(tx.run(insertSale, ["TRX-1", "c1"])).rejects.toThrow("has ended");
+  await expect(tx.run(INSERT_SALE, ["TRX-1", "c1"])).rejects.toThrow("has ended");
 });
 
 test("rows are marked by their complete key, and invalid keys or tables mark nothing", async () => {
@@ -113,7 +113,7 @@ test("an unknown stored currency is returned as an empty code, with one warning"
 });
 
 test("data are still there after a restart", async () => {
-  await run(insertSale, ["TRX-9", "c9"]);
+  await run(INSERT_SALE, ["TRX-9", "c9"]);
   const reopened = await openDatabase("mervado.db");
   expect(await reopened.first("SELECT salesNum FROM tr_saleshead", [])).toEqual({
     salesNum: "TRX-9",

@@ -33,7 +33,7 @@ let initialising: Promise<void> | undefined;
 /** Opens the database, once for all callers. If that fails, the next statement tries again. */
 function connect(): Promise<Database> {
   opening ??= readDatabaseFileName()
-    .then((name) => openDatabase(name, damage.notify))
+    .then((name) => openDatabase(name, damageListeners.notify))
     .then(
       (opened) => {
         database = opened;
@@ -47,9 +47,9 @@ function connect(): Promise<Database> {
   return opening;
 }
 
-function createStatements(take: RunInTransaction): Statements {
+function createStatements(runStatement: RunInTransaction): Statements {
   const call = <T>(statement: (on: Database) => Promise<T>) =>
-    take(() => (database ? statement(database) : connect().then(statement)));
+    runStatement(() => (database ? statement(database) : connect().then(statement)));
   const query: Statements["query"] = (sql, params = []) => call((on) => on.all(sql, params));
   return {
     run: (sql, params = []) => call((on) => on.run(sql, params)),
@@ -64,12 +64,12 @@ function createStatements(take: RunInTransaction): Statements {
  * Reports the database as damaged if its file has disappeared. Otherwise the till would stay
  * without a menu, which looks like a slow start.
  */
-async function noticeLoss(error: unknown): Promise<never> {
-  if (hasVanished(error)) damage.notify();
+async function reportLostFile(error: unknown): Promise<never> {
+  if (isFileLostError(error)) damageListeners.notify();
   throw error;
 }
 
-const statements = createStatements((statement) => queue.run(statement).catch(noticeLoss));
+const statements = createStatements((statement) => queue.run(statement).catch(reportLostFile));
 export const { run, query, queryFirst, all, exec } = statements;
 
 /**
@@ -96,20 +96,20 @@ export function initDb(): Promise<void> {
  */
 export function isDamageError(error: unknown): boolean {
   return (
-    /file is not a database|disk image is malformed/i.test(String(error)) || hasVanished(error)
+    /file is not a database|disk image is malformed/i.test(String(error)) || isFileLostError(error)
   );
 }
 
-const hasVanished = (error: unknown) => /file has vanished/i.test(String(error));
+const isFileLostError = (error: unknown) => /file has vanished/i.test(String(error));
 
-const damage = createListeners();
+const damageListeners = createListeners();
 
 /**
  * Calls the listener when `withTransaction` fails because the database file is damaged, or when the
  * file has disappeared. The damage may be in a part of the file that isn't read when the app
  * starts.
  */
-export const onDatabaseDamaged = damage.subscribe;
+export const onDatabaseDamaged = damageListeners.subscribe;
 
 /** Switches to a new, empty database file. The damaged one isn't deleted. */
 export async function startNewDatabaseFile(): Promise<void> {
@@ -123,18 +123,18 @@ export async function startNewDatabaseFile(): Promise<void> {
 async function createTables(): Promise<void> {
   for (const statement of SCHEMA_STATEMENTS) await exec(statement);
   for (const statement of MIGRATION_STATEMENTS) await exec(statement).catch(() => null);
-  if (await isIndexingLong()) indexing.notify();
+  if (await isIndexingLong()) indexingListeners.notify();
   for (const statement of INDEX_STATEMENTS)
     await exec(statement).catch(logAndReturn("build an index"));
 }
 
-const indexing = createListeners();
+const indexingListeners = createListeners();
 
 /**
  * Calls the listener when the first start after an update builds indexes for many sales, which
  * takes a while.
  */
-export const onLongIndexing = indexing.subscribe;
+export const onLongIndexing = indexingListeners.subscribe;
 
 const MANY_SALES = 10_000;
 
@@ -153,7 +153,7 @@ export async function withTransaction<T>(fn: (tx: Statements) => Promise<T>): Pr
   try {
     return await withPullTransaction(fn);
   } catch (error) {
-    if (isDamageError(error)) damage.notify();
+    if (isDamageError(error)) damageListeners.notify();
     throw error;
   }
 }
@@ -165,9 +165,9 @@ export async function withTransaction<T>(fn: (tx: Statements) => Promise<T>): Pr
  */
 export function withPullTransaction<T>(fn: (tx: Statements) => Promise<T>): Promise<T> {
   return queue.runAlone(async (runInside) => {
-    let open = true;
+    let isOpen = true;
     const tx = createStatements((statement) =>
-      open
+      isOpen
         ? runInside(statement).catch(checkTransaction)
         : Promise.reject(new Error("database: the transaction has ended")),
     );
@@ -178,12 +178,12 @@ export function withPullTransaction<T>(fn: (tx: Statements) => Promise<T>): Prom
      * take effect on its own.
      */
     async function checkTransaction(error: unknown): Promise<never> {
-      const ask = (sql: string) => runInside(() => connect().then((on) => on.exec(sql)));
+      const runSql = (sql: string) => runInside(() => connect().then((on) => on.exec(sql)));
       try {
-        await ask("BEGIN");
+        await runSql("BEGIN");
         // BEGIN has worked, so the transaction had ended.
-        open = false;
-        await ask("ROLLBACK");
+        isOpen = false;
+        await runSql("ROLLBACK");
       } catch {
         // BEGIN has failed, so the transaction still runs.
       }
@@ -199,7 +199,7 @@ export function withPullTransaction<T>(fn: (tx: Statements) => Promise<T>): Prom
       await tx.exec("ROLLBACK").catch(() => null);
       throw error;
     } finally {
-      open = false;
+      isOpen = false;
     }
   });
 }

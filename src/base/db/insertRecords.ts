@@ -24,10 +24,10 @@ export async function insertRecords<Column extends string>(
   const [first] = records;
   if (!first) return 0;
   const columns = Object.keys(first) as Column[];
-  const atOnce = Math.floor(MAX_VALUES / columns.length);
+  const rowsPerStatement = Math.floor(MAX_VALUES / columns.length);
   let written = 0;
-  for (let start = 0; start < records.length; start += atOnce) {
-    const rows = records.slice(start, start + atOnce);
+  for (let start = 0; start < records.length; start += rowsPerStatement) {
+    const rows = records.slice(start, start + rowsPerStatement);
     const { changes } = await on.run(
       `INSERT ${or ? `OR ${or}` : ""} INTO ${table} (${columns.join(", ")})
        ${valuePlaceholders(rows.length, columns.length)}

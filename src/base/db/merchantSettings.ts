@@ -32,11 +32,11 @@ export async function saveMerchantSetting(
   value2?: string | null,
   on: Pick<Statements, "run"> = getDb(),
 ): Promise<void> {
-  const second = typeof value2 === "string" ? ", value2 = excluded.value2" : "";
+  const updateValue2 = typeof value2 === "string" ? ", value2 = excluded.value2" : "";
   await on.run(
     `INSERT INTO ms_setting (key1, key2, value1, value2, syncDate) VALUES (?, ?, ?, ?, ?)
      ON CONFLICT(key1, key2) DO UPDATE SET
-       value1 = excluded.value1, syncDate = excluded.syncDate${second}`,
+       value1 = excluded.value1, syncDate = excluded.syncDate${updateValue2}`,
     [key1, key2, value1, value2 === undefined ? "" : value2, new Date().toISOString()],
   );
 }
@@ -112,7 +112,7 @@ function roundingNameOf(key1: string | null, key2: string | null): string {
  */
 type StoredBranchCurrency = { code: "IDR" | "AUD" | ""; locale: string };
 
-let warnedOfCurrency = false;
+let hasWarnedOfCurrency = false;
 
 /** Reads the stored currency of the branch, without a default. */
 export async function getBranchCurrency(): Promise<StoredBranchCurrency> {
@@ -120,8 +120,8 @@ export async function getBranchCurrency(): Promise<StoredBranchCurrency> {
   const locale = (setting?.value2 ?? "").trim();
   const code = (setting?.value1 ?? "").trim().toUpperCase();
   if (code === "IDR" || code === "AUD") return { code, locale };
-  if (code !== "" && !warnedOfCurrency) {
-    warnedOfCurrency = true;
+  if (code !== "" && !hasWarnedOfCurrency) {
+    hasWarnedOfCurrency = true;
     console.warn(`[currency] unknown Branch/Currency value1 "${setting?.value1}", fallback IDR`);
   }
   return { code: "", locale };

@@ -545,21 +545,23 @@ export const MIGRATION_STATEMENTS = [
    WHERE countedHere = 1`,
 ] as const;
 
-type Created<Table> = Table extends `${string}\n    ${infer Column} ${infer Rest}`
-  ? Column | Created<Rest>
+type CreatedColumn<Table> = Table extends `${string}\n    ${infer Column} ${infer Rest}`
+  ? Column | CreatedColumn<Rest>
   : never;
-type Added<
+type AddedColumn<
   Statement,
   Table extends string,
 > = Statement extends `ALTER TABLE ${Table} ADD COLUMN ${infer Column} ${string}` ? Column : never;
-type Migration = (typeof MIGRATION_STATEMENTS)[number];
+type MigrationStatement = (typeof MIGRATION_STATEMENTS)[number];
 
 /**
  * All columns of the table `tr_saleshead`. Code that lists the columns uses this type, so that the
  * compiler finds missing ones.
  */
-export type SaleColumn = Created<typeof SALES_HEAD> | Added<Migration, "tr_saleshead">;
-export type VoidTrailColumn = Created<typeof VOID_TRAIL> | Added<Migration, "tr_voidtrail">;
+export type SaleColumn =
+  CreatedColumn<typeof SALES_HEAD> | AddedColumn<MigrationStatement, "tr_saleshead">;
+export type VoidTrailColumn =
+  CreatedColumn<typeof VOID_TRAIL> | AddedColumn<MigrationStatement, "tr_voidtrail">;
 
 /**
  * The tables in which a sale is stored. It has rows in some or all of them. Its voids are recorded

@@ -51,7 +51,7 @@ const KEY_COLUMNS: Readonly<Record<string, readonly string[]>> = {
  * transaction's handle, if called inside one.
  */
 export function markDirty(table: string, key: string, on: Statements = getDb()): Promise<number> {
-  return mark(table, key, null, on);
+  return setSyncDate(table, key, null, on);
 }
 
 export const resetSyncDate = markDirty;
@@ -66,10 +66,10 @@ export function markClean(
   at: string = new Date().toISOString(),
   on: Statements = getDb(),
 ): Promise<number> {
-  return mark(table, key, at, on);
+  return setSyncDate(table, key, at, on);
 }
 
-async function mark(
+async function setSyncDate(
   table: string,
   key: string,
   syncDate: string | null,

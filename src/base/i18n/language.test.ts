@@ -13,12 +13,12 @@ import {
 } from "./language";
 import { type TextKey, tCur, tOf } from "./lookup";
 
-const settled = () => new Promise((resolve) => setTimeout(resolve));
+const waitForStore = () => new Promise((resolve) => setTimeout(resolve));
 
 afterEach(async () => {
   setCachedCurrency("IDR");
   unlockLang();
-  await settled();
+  await waitForStore();
   unitStore.values.clear();
 });
 
@@ -38,7 +38,7 @@ test("a branch can lock the language to English, and listeners are called at eac
     step();
     expect(listener).toHaveBeenCalledTimes(calls);
     expect(getLang()).toBe(lang);
-    await settled();
+    await waitForStore();
     expect(unitStore.values.get("tamboru.lang")).toBe(lang);
   }
   unsubscribe();
@@ -46,7 +46,7 @@ test("a branch can lock the language to English, and listeners are called at eac
 
 test("the stored language is restored, unless the language was changed or locked meanwhile", async () => {
   setLang("en");
-  await settled();
+  await waitForStore();
   unitStore.values.set("tamboru.lang", "id");
   expect(await restoreLang(() => true)).toBe(true);
   expect(getLang()).toBe("id");

@@ -7,7 +7,7 @@ export type Lang = "id" | "en";
 const LANG_KEY = "tamboru.lang";
 
 let lang: Lang = "en";
-let locked = false;
+let isLocked = false;
 /**
  * Counts the language changes since the app started. So `restoreLang` notices a change that was
  * made while it read the stored language.
@@ -22,7 +22,7 @@ export function getLang(): Lang {
 }
 
 export function isLangLocked(): boolean {
-  return locked;
+  return isLocked;
 }
 
 /**
@@ -30,21 +30,21 @@ export function isLangLocked(): boolean {
  * language.
  */
 export function setLang(next: Lang): void {
-  if (locked || next === lang) return;
-  change(next);
+  if (isLocked || next === lang) return;
+  changeLang(next);
   listeners.notify();
 }
 
 export function lockLangEn(): void {
-  locked = true;
-  if (lang !== "en") change("en");
+  isLocked = true;
+  if (lang !== "en") changeLang("en");
   listeners.notify();
 }
 
 /** Lets the user change the language again. The current language stays. */
 export function unlockLang(): void {
-  if (!locked) return;
-  locked = false;
+  if (!isLocked) return;
+  isLocked = false;
   listeners.notify();
 }
 
@@ -61,27 +61,27 @@ export function applyBranchLanguagePolicy(): void {
  */
 export async function restoreLang(isStillWanted: () => boolean): Promise<boolean> {
   const before = timesChanged;
-  const stored = await readStored();
-  if (!isStillWanted() || locked || timesChanged !== before) return false;
+  const stored = await readStoredLang();
+  if (!isStillWanted() || isLocked || timesChanged !== before) return false;
   if ((stored !== "id" && stored !== "en") || stored === lang) return false;
   lang = stored;
   return true;
 }
 
-let reading: Promise<string | null> | undefined;
+let pendingRead: Promise<string | null> | undefined;
 
 /**
  * Reads the stored language. When a screen opens, all its parts ask for the language, so they share
  * one read.
  */
-function readStored(): Promise<string | null> {
-  reading ??= getItem(LANG_KEY).finally(() => {
-    reading = undefined;
+function readStoredLang(): Promise<string | null> {
+  pendingRead ??= getItem(LANG_KEY).finally(() => {
+    pendingRead = undefined;
   });
-  return reading;
+  return pendingRead;
 }
 
-function change(next: Lang): void {
+function changeLang(next: Lang): void {
   timesChanged += 1;
   lang = next;
   void setItem(LANG_KEY, next);

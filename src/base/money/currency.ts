@@ -6,11 +6,11 @@ export const CURRENCY_FALLBACK: Readonly<BranchCurrency> = { code: "IDR", locale
 
 export const LOCALE_BY_CURRENCY = { IDR: "id-ID", AUD: "en-AU" } as const;
 
-let cached: BranchCurrency = { ...CURRENCY_FALLBACK };
-let setInThisRun = false;
+let cachedCurrency: BranchCurrency = { ...CURRENCY_FALLBACK };
+let isSetInThisRun = false;
 
 export function getCachedCurrency(): BranchCurrency {
-  return { ...cached };
+  return { ...cachedCurrency };
 }
 
 /**
@@ -18,8 +18,8 @@ export function getCachedCurrency(): BranchCurrency {
  * usual one is used.
  */
 export function setCachedCurrency(code?: unknown, locale?: string): BranchCurrency {
-  cached = toBranchCurrency(code, locale);
-  setInThisRun = true;
+  cachedCurrency = toBranchCurrency(code, locale);
+  isSetInThisRun = true;
   return getCachedCurrency();
 }
 
@@ -28,7 +28,7 @@ export function setCachedCurrency(code?: unknown, locale?: string): BranchCurren
  * already set one.
  */
 export function restoreCachedCurrency(code: unknown, locale?: string): void {
-  if (!setInThisRun) cached = toBranchCurrency(code, locale);
+  if (!isSetInThisRun) cachedCurrency = toBranchCurrency(code, locale);
 }
 
 function toBranchCurrency(value: unknown, locale?: string): BranchCurrency {

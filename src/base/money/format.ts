@@ -21,7 +21,7 @@ export function numGrouping(amount: number): string {
   return getCachedCurrency().code === "AUD" ? audNum(amount) : rpNum(amount);
 }
 
-let warnedOfCode = false;
+let hasWarnedOfCode = false;
 
 /**
  * Formats an amount: in dollars for the code AUD, in rupiah for any other code. Without a code, the
@@ -31,8 +31,8 @@ export function formatCurrency(amount: number, code?: string | null): string {
   const wanted = (code ?? "").trim().toUpperCase();
   if (wanted === "AUD") return dollars(amount);
   if (wanted === "") return rp(amount);
-  if (wanted !== "IDR" && !warnedOfCode) {
-    warnedOfCode = true;
+  if (wanted !== "IDR" && !hasWarnedOfCode) {
+    hasWarnedOfCode = true;
     console.warn(`[currency] unknown code "${code}", fallback IDR`);
   }
   return rupiah(amount);

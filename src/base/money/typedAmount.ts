@@ -9,7 +9,7 @@ const MAX_DIGITS = 15;
  * dollars, it begins the cents, which are ignored.
  */
 export function readTypedAmount(text: string): number {
-  return Number(partsOf(text).whole);
+  return Number(splitTypedAmount(text).whole);
 }
 
 /**
@@ -17,11 +17,11 @@ export function readTypedAmount(text: string): number {
  * the cents that are typed next would become dollars.
  */
 export function formatTypedAmount(text: string): string {
-  const { whole, point } = partsOf(text);
+  const { whole, point } = splitTypedAmount(text);
   return (whole || point) && numGrouping(Number(whole)) + point;
 }
 
-function partsOf(text: string): { whole: string; point: "." | "" } {
+function splitTypedAmount(text: string): { whole: string; point: "." | "" } {
   const point = getCachedCurrency().code === "AUD" && text.includes(".") ? "." : "";
   const [dollars = ""] = point ? text.split(point) : [text];
   return { whole: dollars.replace(/\D/g, "").slice(0, MAX_DIGITS), point };

@@ -79,12 +79,12 @@ test("an unknown time zone isn't set but replaced with the currency's usual one;
 });
 
 test("an invalid time is shown as a dash or not at all", () => {
-  const never = new Date("");
-  expect([fmtDate(never), fmtTime(never), dbNowLocal(never), dbNowInTz(never)]).toEqual([
-    "-",
-    "",
-    "",
-    "",
-  ]);
+  const invalidTime = new Date("");
+  expect([
+    fmtDate(invalidTime),
+    fmtTime(invalidTime),
+    dbNowLocal(invalidTime),
+    dbNowInTz(invalidTime),
+  ]).toEqual(["-", "", "", ""]);
   expect(fmtSalesDateInTz("")).toEqual({ date: "-", time: "" });
 });

@@ -14,18 +14,18 @@ const DAY_MONTH_YEAR = { ...DAY_MONTH, year: "numeric" } as const;
 const CLOCK = { hour: "2-digit", minute: "2-digit" } as const;
 
 // Creating a formatter takes much longer than using it.
-const formats = new Map<string, Intl.DateTimeFormat>();
+const formatters = new Map<string, Intl.DateTimeFormat>();
 
-function formatOf(
-  look: Intl.DateTimeFormatOptions,
+function getFormatter(
+  options: Intl.DateTimeFormatOptions,
   locale: string,
   timeZone?: string,
 ): Intl.DateTimeFormat {
-  const key = JSON.stringify([look, locale, timeZone]);
-  let format = formats.get(key);
+  const key = JSON.stringify([options, locale, timeZone]);
+  let format = formatters.get(key);
   if (!format) {
-    format = new Intl.DateTimeFormat(locale, { ...look, timeZone });
-    formats.set(key, format);
+    format = new Intl.DateTimeFormat(locale, { ...options, timeZone });
+    formatters.set(key, format);
   }
   return format;
 }
@@ -36,7 +36,7 @@ const twoDigits = (value: number) => String(value).padStart(2, "0");
 /** "5 Jan 2026" in the device's time zone, or "-" if the time is invalid. */
 export function fmtDate(instant: Date, lang: Lang = "id"): string {
   return isValid(instant)
-    ? formatOf(DAY_MONTH_YEAR, lang === "id" ? "id-ID" : "en-GB").format(instant)
+    ? getFormatter(DAY_MONTH_YEAR, lang === "id" ? "id-ID" : "en-GB").format(instant)
     : "-";
 }
 
@@ -67,14 +67,14 @@ export function fmtDateInTz(instant: Date, lang: Lang = "id", zone?: string | nu
   if (!isValid(instant)) return "-";
   const locale = lang === "id" && getCachedCurrency().code !== "AUD" ? "id-ID" : "en-AU";
   try {
-    return formatOf(DAY_MONTH_YEAR, locale, merchantTz(zone)).format(instant);
+    return getFormatter(DAY_MONTH_YEAR, locale, merchantTz(zone)).format(instant);
   } catch {
     return fmtDate(instant, lang);
   }
 }
 
 export function fmtTimeInTz(instant: Date, zone?: string | null): string {
-  return isValid(instant) ? wallClock(instant, zone).slice(11, 16) : "";
+  return isValid(instant) ? formatWallClock(instant, zone).slice(11, 16) : "";
 }
 
 /** "5 Jan 2026 01:30". */
@@ -90,24 +90,26 @@ export function fmtShift(stored: string | null | undefined, lang: Lang = "id"): 
   if (!stored) return "-";
   const at = new Date(parseStoredTime(stored));
   if (!isValid(at)) return stored;
-  const clock = formatOf(CLOCK, lang === "id" ? "id-ID" : "en-AU", getCachedTimezone()).format(at);
+  const clock = getFormatter(CLOCK, lang === "id" ? "id-ID" : "en-AU", getCachedTimezone()).format(
+    at,
+  );
   return `${fmtDateInTz(at, lang)} · ${clock.replaceAll(".", ":")}`;
 }
 
 /** Returns a function that formats times the Indonesian way, or in English the American way. */
-const inWords = (look: Intl.DateTimeFormatOptions) => (instant: Date, lang: Lang) =>
-  formatOf(look, lang === "en" ? "en-US" : "id-ID", getCachedTimezone()).format(instant);
+const createTimeFormat = (options: Intl.DateTimeFormatOptions) => (instant: Date, lang: Lang) =>
+  getFormatter(options, lang === "en" ? "en-US" : "id-ID", getCachedTimezone()).format(instant);
 
 /** "22 Des", "Dec 22". */
-export const fmtDayMonth = inWords(DAY_MONTH);
+export const fmtDayMonth = createTimeFormat(DAY_MONTH);
 /** "22 Des 2026", "Dec 22, 2026". */
-export const fmtDayMonthYear = inWords(DAY_MONTH_YEAR);
+export const fmtDayMonthYear = createTimeFormat(DAY_MONTH_YEAR);
 /** "Selasa, 22 Des 2026", "Tuesday, Dec 22, 2026". */
-export const fmtDateWithWeekday = inWords({ ...DAY_MONTH_YEAR, weekday: "long" });
+export const fmtDateWithWeekday = createTimeFormat({ ...DAY_MONTH_YEAR, weekday: "long" });
 /** "Selasa, 22 Desember 2026", "Tuesday, December 22, 2026". */
-export const fmtLongDate = inWords({ ...DAY_MONTH_YEAR, month: "long", weekday: "long" });
+export const fmtLongDate = createTimeFormat({ ...DAY_MONTH_YEAR, month: "long", weekday: "long" });
 /** "14.05", "02:05 PM". */
-export const fmtClock = inWords(CLOCK);
+export const fmtClock = createTimeFormat(CLOCK);
 
 /** "14:05", "02:05 PM". */
 export function fmtClockHM(instant: Date, lang: Lang): string {
@@ -123,7 +125,7 @@ export function fmtStoredTimeInTz(stored: string): string {
 
 /** "2026-01-05 01:30:00" in the given time zone, or else the branch's. */
 export function dbNowInTz(instant: Date = new Date(), zone?: string | null): string {
-  return isValid(instant) ? wallClock(instant, zone) : "";
+  return isValid(instant) ? formatWallClock(instant, zone) : "";
 }
 
 export function fmtSalesDateInTz(
@@ -142,7 +144,7 @@ function merchantTz(zone?: string | null): string {
 }
 
 /** The date and time in a time zone. An unknown zone counts as UTC. */
-function wallClock(instant: Date, zone?: string | null): string {
+function formatWallClock(instant: Date, zone?: string | null): string {
   const offset = tzOffsetMinutes(instant, merchantTz(zone)) ?? 0;
   const shifted = new Date(instant.getTime() + offset * 60_000);
   return shifted.toISOString().slice(0, 19).replace("T", " ");

@@ -16,12 +16,12 @@ const SHORT_NAMES: Readonly<Record<string, string>> = {
   [TZ_UTC]: "UTC",
 };
 
-let cached = TZ_JAKARTA;
-let setInThisRun = false;
+let cachedZone = TZ_JAKARTA;
+let isSetInThisRun = false;
 
 /** The branch's time zone. */
 export function getCachedTimezone(): string {
-  return cached;
+  return cachedZone;
 }
 
 /**
@@ -29,9 +29,9 @@ export function getCachedTimezone(): string {
  * usual one for the branch's currency is used.
  */
 export function setCachedTimezone(zone: unknown): string {
-  cached = normalizeTz(zone) ?? fallbackForCurrency();
-  setInThisRun = true;
-  return cached;
+  cachedZone = normalizeTz(zone) ?? fallbackForCurrency();
+  isSetInThisRun = true;
+  return cachedZone;
 }
 
 /**
@@ -39,11 +39,11 @@ export function setCachedTimezone(zone: unknown): string {
  * already set one.
  */
 export function restoreCachedTimezone(zone: unknown): void {
-  if (!setInThisRun) cached = normalizeTz(zone) ?? fallbackForCurrency();
+  if (!isSetInThisRun) cachedZone = normalizeTz(zone) ?? fallbackForCurrency();
 }
 
 export function getTimezoneShort(zone?: string | null): string {
-  const name = zone?.trim() || cached;
+  const name = zone?.trim() || cachedZone;
   return SHORT_NAMES[name] ?? name;
 }
 
@@ -54,7 +54,7 @@ export function normalizeTz(zone: unknown): string | null {
   const name = readText(zone).trim();
   if (name === "") return null;
   try {
-    wallClockIn(name);
+    getClockFormatter(name);
     return name;
   } catch {
     return null;
@@ -66,10 +66,10 @@ function fallbackForCurrency(): string {
 }
 
 // Creating a formatter takes much longer than using it, and a list formats a time in each row.
-const wallClocks = new Map<string, Intl.DateTimeFormat>();
+const clockFormatters = new Map<string, Intl.DateTimeFormat>();
 
-function wallClockIn(zone: string): Intl.DateTimeFormat {
-  let format = wallClocks.get(zone);
+function getClockFormatter(zone: string): Intl.DateTimeFormat {
+  let format = clockFormatters.get(zone);
   if (!format) {
     format = new Intl.DateTimeFormat("en-US", {
       timeZone: zone,
@@ -81,7 +81,7 @@ function wallClockIn(zone: string): Intl.DateTimeFormat {
       minute: "2-digit",
       second: "2-digit",
     });
-    wallClocks.set(zone, format);
+    clockFormatters.set(zone, format);
   }
   return format;
 }
@@ -103,7 +103,7 @@ export function parseStoredTime(stored: string): number {
 export function tzOffsetMinutes(instant: Date, zone: string): number | null {
   try {
     const fields = new Map<string, number>();
-    for (const { type, value } of wallClockIn(zone).formatToParts(instant)) {
+    for (const { type, value } of getClockFormatter(zone).formatToParts(instant)) {
       fields.set(type, Number(value));
     }
     const read = (name: string) => fields.get(name) ?? Number.NaN;

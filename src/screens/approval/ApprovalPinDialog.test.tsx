@@ -18,16 +18,16 @@ test.each([
   ["the backend refused the PIN", { status: 403, body: { success: false, code: "DENIED" } }, 1],
 ] satisfies [string, ScriptedAnswer, number][])(
   "the same PIN can be sent again unless the backend refused it: %s",
-  async (_why, answer, asked) => {
+  async (_why, answer, requestCount) => {
     const onApproved = jest.fn();
-    const judge = (pin: string, isRepeated: boolean) =>
+    const checkPin = (pin: string, isRepeated: boolean) =>
       approveByPin(pin, "sale.refund", isRepeated);
     const noop = () => {};
     render(
       <ApprovalPinDialog
         title="PIN"
         hint=""
-        judge={judge}
+        judge={checkPin}
         onApproved={onApproved}
         onClose={noop}
       />,
@@ -38,20 +38,22 @@ test.each([
       fireEvent.press(screen.getByRole("button", { name: "OK" }));
       await act(() => new Promise((resolve) => setTimeout(resolve, 900)));
     }
-    expect(backend.requests).toHaveLength(asked);
-    expect(onApproved).toHaveBeenCalledTimes(asked - 1);
+    expect(backend.requests).toHaveLength(requestCount);
+    expect(onApproved).toHaveBeenCalledTimes(requestCount - 1);
   },
 );
 
 test("after a refusal, a digit begins a new PIN, and ⌫ corrects the old one", async () => {
-  const judge = jest.fn(async () => ({ ok: false, message: "Wrong PIN" }));
+  const checkPin = jest.fn(async () => ({ ok: false, message: "Wrong PIN" }));
   const noop = () => {};
-  render(<ApprovalPinDialog title="PIN" hint="" judge={judge} onApproved={noop} onClose={noop} />);
+  render(
+    <ApprovalPinDialog title="PIN" hint="" judge={checkPin} onApproved={noop} onClose={noop} />,
+  );
   const press = (name: string) => fireEvent.press(screen.getByRole("button", { name }));
   for (const keys of [[..."1111"], [..."2222"], ["Delete", "3"], [..."44"]]) {
     for (const key of [...keys, "OK"]) press(key);
     await act(() => new Promise((resolve) => setTimeout(resolve, 900)));
   }
-  const typed = judge.mock.calls.map(([pin]: unknown[]) => pin);
+  const typed = checkPin.mock.calls.map(([pin]: unknown[]) => pin);
   expect(typed).toEqual(["1111", "2222", "2223", "44"]);
 });

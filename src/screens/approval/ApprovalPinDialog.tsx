@@ -29,7 +29,7 @@ export function ApprovalPinDialog({ title, hint, judge, onApproved, onClose }: A
   const [error, setError] = useState("");
   const [isBusy, run] = useBusy();
   // A refused PIN stays in the field. Without this, a double tap on "OK" would send it twice.
-  const calmly = useDoublePressFilter();
+  const ignoreDoublePress = useDoublePressFilter();
   const isOpen = useRef(true);
   useEffect(() => {
     isOpen.current = true;
@@ -37,16 +37,16 @@ export function ApprovalPinDialog({ title, hint, judge, onApproved, onClose }: A
       isOpen.current = false;
     };
   }, []);
-  const wrong = useRef<{ pin: string; isFinal: boolean } | null>(null);
+  const lastRefusal = useRef<{ pin: string; isFinal: boolean } | null>(null);
   const submit = (pin: string) =>
     run(async () => {
-      const isRepeated = pin === wrong.current?.pin;
-      if (isRepeated && wrong.current?.isFinal) return;
-      const verdict = await judge(pin, isRepeated, () => isOpen.current);
-      const { ok, code, isFinal = false, message } = verdict;
+      const isRepeated = pin === lastRefusal.current?.pin;
+      if (isRepeated && lastRefusal.current?.isFinal) return;
+      const result = await judge(pin, isRepeated, () => isOpen.current);
+      const { ok, code, isFinal = false, message } = result;
       if (!isOpen.current) return;
       if (ok) return onApproved();
-      if (code === "invalid" || code === "denied") wrong.current = { pin, isFinal };
+      if (code === "invalid" || code === "denied") lastRefusal.current = { pin, isFinal };
       setError(message);
     });
   return (
@@ -56,7 +56,7 @@ export function ApprovalPinDialog({ title, hint, judge, onApproved, onClose }: A
       hints={[hint]}
       error={error}
       busy={isBusy}
-      onSubmit={(pin) => calmly(() => void submit(pin))}
+      onSubmit={(pin) => ignoreDoublePress(() => void submit(pin))}
       onClose={onClose}
     />
   );

@@ -17,7 +17,7 @@ beforeEach(async () => {
 afterEach(() => backend.close());
 
 const onApproved = jest.fn();
-const dialog = (props: Partial<SupervisorApprovalDialogProps> = {}) => (
+const createDialog = (props: Partial<SupervisorApprovalDialogProps> = {}) => (
   <SupervisorApprovalDialog
     visible
     action="ORDER_VOID"
@@ -35,7 +35,7 @@ function fillIn(supervisorId: string, reason: string, pin: string) {
   fireEvent.changeText(screen.getByLabelText("Supervisor PIN"), pin);
 }
 
-const approve = () => screen.getByRole("button", { name: /Approve|Checking/ });
+const findApproveButton = () => screen.getByRole("button", { name: /Approve|Checking/ });
 
 test.each([
   ["12", "wrong item", "4829", {}, true],
@@ -48,24 +48,25 @@ test.each([
 ])(
   "supervisor %j, reason %j, PIN %j, %j: the Approve button is enabled: %s",
   (id, reason, pin, props, enabled) => {
-    render(dialog(props));
+    render(createDialog(props));
     fillIn(id, reason, pin);
-    expect(approve().props["aria-disabled"] ?? approve().props.accessibilityState?.disabled).toBe(
-      !enabled,
-    );
+    expect(
+      findApproveButton().props["aria-disabled"] ??
+        findApproveButton().props.accessibilityState?.disabled,
+    ).toBe(!enabled);
   },
 );
 
 test("an approval that arrives after the dialog was closed isn't used", async () => {
-  const consent = { body: { success: true, data: { approvalId: "A-1" } }, delayMs: 50 };
-  for (const leaves of [true, false]) {
-    backend.answerNext(ROUTE, consent);
-    const { rerender, unmount } = render(dialog());
+  const approvalAnswer = { body: { success: true, data: { approvalId: "A-1" } }, delayMs: 50 };
+  for (const isDialogClosed of [true, false]) {
+    backend.answerNext(ROUTE, approvalAnswer);
+    const { rerender, unmount } = render(createDialog());
     fillIn("12", "wrong item", "4829");
-    fireEvent.press(approve());
-    if (leaves) rerender(dialog({ visible: false }));
+    fireEvent.press(findApproveButton());
+    if (isDialogClosed) rerender(createDialog({ visible: false }));
     await act(() => new Promise((resolve) => setTimeout(resolve, 200)));
-    expect(onApproved).toHaveBeenCalledTimes(leaves ? 0 : 1);
+    expect(onApproved).toHaveBeenCalledTimes(isDialogClosed ? 0 : 1);
     unmount();
   }
 });

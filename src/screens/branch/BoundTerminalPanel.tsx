@@ -10,15 +10,15 @@ import { LeaveBranchDialog } from "./LeaveBranchDialog";
 /** Shows to which terminal the device is bound, and a link to unbind it. */
 export function BoundTerminalPanel({ binding }: { binding: TerminalBinding }) {
   const { t } = useLang();
-  const [leaves, setLeaves] = useState(false);
+  const [isLeaving, setIsLeaving] = useState(false);
   const { branchName, branchId, terminalCode, tag } = binding;
   return (
     <View style={styles.card}>
       <AppText weight="semibold" size={15} style={styles.text}>
         {`${branchName || branchId} · ${terminalCode} (${tag})`}
       </AppText>
-      <TextLink title={t("exit_branch")} color={colors.red} onPress={() => setLeaves(true)} />
-      {leaves ? <LeaveBranchDialog onClose={() => setLeaves(false)} /> : null}
+      <TextLink title={t("exit_branch")} color={colors.red} onPress={() => setIsLeaving(true)} />
+      {isLeaving ? <LeaveBranchDialog onClose={() => setIsLeaving(false)} /> : null}
     </View>
   );
 }

@@ -39,11 +39,11 @@ export function LeaveBranchDialog({ onClose }: { onClose: () => void }) {
     run(async () => {
       setError("");
       const signal = nextSignal();
-      const consent = await approveLeavingBranch(pin);
+      const approval = await approveLeavingBranch(pin);
       if (signal.aborted) return;
-      if (!consent.ok) return setError(consent.message);
+      if (!approval.ok) return setError(approval.message);
       onClose();
-      confirm(consent.approvedBy);
+      confirm(approval.approvedBy);
     });
 
   return (

@@ -33,11 +33,11 @@ export function SelectBranchScreen() {
   // Until the user chooses a branch, the one that the device is bound to is selected, or else the
   // backend's first.
   const selected = listed.find(({ id }) => id === (chosenId ?? binding?.branchId)) ?? branches[0];
-  const askOwnServer = () => {
+  const switchToCustomServer = () => {
     setServerEnv("custom");
     void reload();
   };
-  const choose = () => {
+  const openTerminalPicker = () => {
     if (selected) {
       openRoute("TerminalPicker", { branchId: selected.id, branchName: selected.name });
     }
@@ -52,7 +52,7 @@ export function SelectBranchScreen() {
         <AppButton
           title={t(binding ? "rebind_button" : "sel_choose")}
           disabled={!answer?.ok || !selected}
-          onPress={choose}
+          onPress={openTerminalPicker}
         />
       }
     >
@@ -61,7 +61,7 @@ export function SelectBranchScreen() {
         <>
           {answer.ok ? null : <LoadFailedNotice onRetry={reload} />}
           {binding || isServerSetAtBuild() || getApiMode() === "dummy" ? null : (
-            <ServerAddressField onSaved={askOwnServer} />
+            <ServerAddressField onSaved={switchToCustomServer} />
           )}
           {branches.length === 0 ? (
             <AppText size={13} color={colors.muted} style={styles.builtIn}>

@@ -26,10 +26,10 @@ type BillLineEditorProps = {
 /** Edits the note and discount of a line on the bill, and voids the line. */
 export function BillLineEditor({ open, lineKey, draft, onVoid, onSaved }: BillLineEditorProps) {
   const { t } = useLang();
-  const [before] = useState(() => findActiveLine(open.get().lines, lineKey));
-  const [note, setNote] = useState(before?.note ?? "");
-  const saved = before?.discount ? String(before.discount) : "";
-  const [discount, setDiscount] = useState(draft.typed ?? saved);
+  const [initialLine] = useState(() => findActiveLine(open.get().lines, lineKey));
+  const [note, setNote] = useState(initialLine?.note ?? "");
+  const initialDiscount = initialLine?.discount ? String(initialLine.discount) : "";
+  const [discount, setDiscount] = useState(draft.typed ?? initialDiscount);
   const [error, setError] = useState("");
   const bill = useOpenBillPart(open, selectWholeBill);
 
@@ -61,7 +61,7 @@ export function BillLineEditor({ open, lineKey, draft, onVoid, onSaved }: BillLi
     <View style={styles.editor}>
       <DishNoteField
         bill={bill}
-        dishId={before?.id ?? ""}
+        dishId={initialLine?.id ?? ""}
         label={t("noteKitchen")}
         placeholder={t("notePh")}
         value={note}

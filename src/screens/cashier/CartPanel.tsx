@@ -73,14 +73,17 @@ export function CartPanel(props: CartPanelProps) {
 
   const step = useCallback(
     (key: string, by: 1 | -1) => {
-      if (by < 0) takeOff((now) => changeQtyByOne(now, key, by));
-      else open.change((now) => withLines(now, changeQtyByOne(now.lines, key, by)));
+      if (by < 0) takeOff((current) => changeQtyByOne(current, key, by));
+      else open.change((current) => withLines(current, changeQtyByOne(current.lines, key, by)));
     },
     [open, takeOff],
   );
-  const remove = useCallback((key: string) => takeOff((now) => removeLine(now, key)), [takeOff]);
+  const remove = useCallback(
+    (key: string) => takeOff((current) => removeLine(current, key)),
+    [takeOff],
+  );
   useTapGuardAfterRemoval(lines);
-  const removeVoucher = () => open.change((now) => ({ ...now, voucher: null }));
+  const removeVoucher = () => open.change((current) => ({ ...current, voucher: null }));
 
   const totalRows = (
     <View style={styles.totals}>

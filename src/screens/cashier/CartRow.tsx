@@ -63,7 +63,7 @@ export const CartRow = memo(function CartRow(props: CartRowProps) {
           <AppText size={13} color={colors.muted} style={styles.detail}>
             {isSoldOut ? <SoldOutMark /> : null}
             {joinTexts([
-              unitText(line),
+              formatUnitPrice(line),
               discount > 0 && `${t("discount")} -${numGrouping(discount)}`,
             ])}
           </AppText>
@@ -111,7 +111,7 @@ export const CartRow = memo(function CartRow(props: CartRowProps) {
   );
 });
 
-function unitText(line: CartLine): string {
+function formatUnitPrice(line: CartLine): string {
   const { basePrice, modifiers = [] } = line;
   if (modifiers.length === 0) return `@ ${numGrouping(basePrice)}`;
   const parts = [basePrice, ...modifiers.map(({ price }) => price)].map(numGrouping);

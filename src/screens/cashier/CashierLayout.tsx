@@ -44,9 +44,9 @@ export function CashierLayout({ cashier }: { cashier: CashierBill }) {
   const order = useSyncExternalStore(open.subscribe, open.getOrder);
   useDoubleTapGuard(order);
 
-  const [wanted, setWanted] = useState({ category: "Makanan", sub: "" });
-  const [above, setAbove] = useState<"modes" | "ongkir" | null>(null);
-  const close = () => setAbove(null);
+  const [chosenCategory, setChosenCategory] = useState({ category: "Makanan", sub: "" });
+  const [visibleMenu, setVisibleMenu] = useState<"modes" | "ongkir" | null>(null);
+  const close = () => setVisibleMenu(null);
 
   // The search text is cleared when another order is opened or the table changes. Otherwise the
   // search for one table would hide dishes from the next guests.
@@ -54,9 +54,11 @@ export function CashierLayout({ cashier }: { cashier: CashierBill }) {
   const [search, setSearch] = useStateFor<string | null>(`${order} ${table}`, null);
 
   const categories = menu?.categories ?? [];
-  const isKnown = !menu || categories.some(({ name }) => name === wanted.category);
-  const place = isKnown ? wanted : { category: categories[0]?.name ?? "Makanan", sub: "" };
-  const choice = { ...place, search: search ?? "" };
+  const isInMenu = !menu || categories.some(({ name }) => name === chosenCategory.category);
+  const shownCategory = isInMenu
+    ? chosenCategory
+    : { category: categories[0]?.name ?? "Makanan", sub: "" };
+  const choice = { ...shownCategory, search: search ?? "" };
 
   const {
     editing,
@@ -81,9 +83,9 @@ export function CashierLayout({ cashier }: { cashier: CashierBill }) {
   const onRestore = useCallback((key: string) => requestVoid(key, false), [requestVoid]);
   const editor = { editing, draft, onEdit: toggle, onSaved, onVoid, onRestore, takeOff };
 
-  const isSomethingOpen = above !== null || search !== null || editing !== "";
+  const isSomethingOpen = visibleMenu !== null || search !== null || editing !== "";
   useSystemBack(() => {
-    setAbove(null);
+    setVisibleMenu(null);
     setSearch(null);
     if (editing) toggle(editing);
     // If the bill has dishes, Back doesn't close the cashier screen.
@@ -105,8 +107,8 @@ export function CashierLayout({ cashier }: { cashier: CashierBill }) {
         steps={steps}
         search={search}
         onSearch={setSearch}
-        onModes={() => setAbove(above === "modes" ? null : "modes")}
-        onOngkir={() => setAbove("ongkir")}
+        onModes={() => setVisibleMenu(visibleMenu === "modes" ? null : "modes")}
+        onOngkir={() => setVisibleMenu("ongkir")}
       />
       {isForCourier ? (
         <NoticeBand
@@ -118,10 +120,10 @@ export function CashierLayout({ cashier }: { cashier: CashierBill }) {
         open={open}
         menu={menu}
         choice={choice}
-        onChoose={(category, sub) => setWanted({ category, sub })}
+        onChoose={(category, sub) => setChosenCategory({ category, sub })}
       />
       <DishList open={open} menu={menu} choice={choice} {...editor} />
-      {above === "modes" ? (
+      {visibleMenu === "modes" ? (
         <SalesModeMenu modes={modes} chosen={mode} onChoose={chooseMode} onClose={close} />
       ) : null}
     </View>
@@ -146,7 +148,7 @@ export function CashierLayout({ cashier }: { cashier: CashierBill }) {
       {wide ? null : (
         <OrderBar open={open} steps={steps} menu={menu} choice={choice} isBlocked={isBlocked} />
       )}
-      {above === "ongkir" ? (
+      {visibleMenu === "ongkir" ? (
         <DeliveryFeeDialog
           ongkir={open.get().ongkir}
           onSave={(ongkir) => open.change((bill) => ({ ...bill, ongkir }))}

@@ -36,7 +36,7 @@ export function CategoryPicker({ open, menu, choice, onChoose }: CategoryPickerP
   const categories = menu?.categories ?? [];
   const pieces = menu ? countCartByCategory(menu, lines) : new Map<string, number>();
   const { search } = choice;
-  const shown = useMemo(
+  const shownCount = useMemo(
     () => (menu ? findDishes(menu, { category, sub, search }).length : 0),
     [menu, category, sub, search],
   );
@@ -64,7 +64,7 @@ export function CategoryPicker({ open, menu, choice, onChoose }: CategoryPickerP
         {menu
           ? joinTexts([
               joinTexts([category, sub], " › "),
-              fillPlaceholders(t("menuCount"), { n: shown }),
+              fillPlaceholders(t("menuCount"), { n: shownCount }),
               fillPlaceholders(t("taxNote"), { r: taxRate }),
             ])
           : ""}

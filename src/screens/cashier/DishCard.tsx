@@ -16,7 +16,7 @@ export const CARD_HEIGHT = 104;
  * A tap on the card's link opens the dish's editor. But if it follows a tap on the card within
  * `ms`, and is less than `reach` pixels above or below that tap, it adds the dish again.
  */
-const AGAIN = { ms: 700, reach: 32 };
+const REPEATED_TAP = { ms: 700, reach: 32 };
 
 /**
  * A dish in the menu on a tablet. A tap on the card adds one to the bill. Once the dish is on the
@@ -25,9 +25,9 @@ const AGAIN = { ms: 700, reach: 32 };
 export const DishCard = memo(function DishCard(props: DishProps) {
   const { item, onEdit, onRestore } = props;
   const { line, lineKey, count, isChanged, isClosed, add } = useDishOnBill(props);
-  const tapped = useRef({ y: 0, at: Number.NEGATIVE_INFINITY });
-  const addHere = ({ nativeEvent }: GestureResponderEvent) => {
-    tapped.current = { y: nativeEvent.pageY, at: performance.now() };
+  const lastTap = useRef({ y: 0, at: Number.NEGATIVE_INFINITY });
+  const addAndStoreTap = ({ nativeEvent }: GestureResponderEvent) => {
+    lastTap.current = { y: nativeEvent.pageY, at: performance.now() };
     add();
   };
   /**
@@ -35,10 +35,10 @@ export const DishCard = memo(function DishCard(props: DishProps) {
    * cashier who taps quickly to add several. Such a tap adds one more dish instead of opening the
    * editor.
    */
-  const unlessAgain = (press: (key: string) => void) => (event: GestureResponderEvent) => {
-    const { y, at } = tapped.current;
-    const isNear = Math.abs(event.nativeEvent.pageY - y) < AGAIN.reach;
-    if (isNear && performance.now() - at < AGAIN.ms) addHere(event);
+  const unlessRepeatedTap = (press: (key: string) => void) => (event: GestureResponderEvent) => {
+    const { y, at } = lastTap.current;
+    const isNear = Math.abs(event.nativeEvent.pageY - y) < REPEATED_TAP.reach;
+    if (isNear && performance.now() - at < REPEATED_TAP.ms) addAndStoreTap(event);
     else press(lineKey);
   };
   return (
@@ -49,7 +49,7 @@ export const DishCard = memo(function DishCard(props: DishProps) {
         aria-disabled={isClosed}
         activeOpacity={0.7}
         disabled={isClosed}
-        onPress={addHere}
+        onPress={addAndStoreTap}
         style={[
           styles.card,
           item.soldOut && styles.soldOut,
@@ -84,7 +84,11 @@ export const DishCard = memo(function DishCard(props: DishProps) {
           <Count count={count} />
         )}
       </TouchableOpacity>
-      <EditDishLink line={line} onEdit={unlessAgain(onEdit)} onRestore={unlessAgain(onRestore)} />
+      <EditDishLink
+        line={line}
+        onEdit={unlessRepeatedTap(onEdit)}
+        onRestore={unlessRepeatedTap(onRestore)}
+      />
     </View>
   );
 });

@@ -32,7 +32,7 @@ type DishListProps = {
 type GridCell = CatalogueItem | { id: string; item: null };
 
 /** From this window width on, there are three dishes in a row. */
-const LARGE = 1024;
+const THREE_COLUMNS_WIDTH = 1024;
 
 /**
  * The dishes of the chosen category. If there is a search text, only those that match it. Only rows
@@ -44,7 +44,7 @@ export function DishList(props: DishListProps) {
   const wide = useIsWide();
   const { width } = useWindowDimensions();
   const { sellsSoldOut } = useTillSettings();
-  const columns = wide ? (width >= LARGE ? 3 : 2) : 1;
+  const columns = wide ? (width >= THREE_COLUMNS_WIDTH ? 3 : 2) : 1;
 
   // The list is filtered with a lower priority, so that typing stays fast.
   const { category, sub, search } = useDeferredValue(choice);
@@ -52,11 +52,11 @@ export function DishList(props: DishListProps) {
     () => (menu ? findDishes(menu, { category, sub, search }) : []),
     [menu, category, sub, search],
   );
-  const places = useMemo<GridCell[]>(() => {
-    const free = (columns - (dishes.length % columns)) % columns;
+  const cells = useMemo<GridCell[]>(() => {
+    const emptyCellCount = (columns - (dishes.length % columns)) % columns;
     return [
       ...dishes,
-      ...Array.from({ length: free }, (_, n) => ({ id: `free ${n}`, item: null })),
+      ...Array.from({ length: emptyCellCount }, (_, n) => ({ id: `free ${n}`, item: null })),
     ];
   }, [dishes, columns]);
 
@@ -64,10 +64,10 @@ export function DishList(props: DishListProps) {
   // behind the keyboard.
   const list = useRef<FlatList<GridCell>>(null);
   const editedDish = useOpenBillPart(open, ({ lines }) => findLine(lines, editing)?.id);
-  const edited = wide ? -1 : places.findIndex(({ id }) => id === editedDish);
+  const editedIndex = wide ? -1 : cells.findIndex(({ id }) => id === editedDish);
   useEffect(() => {
-    if (edited >= 0) list.current?.scrollToIndex({ index: edited, animated: false });
-  }, [edited]);
+    if (editedIndex >= 0) list.current?.scrollToIndex({ index: editedIndex, animated: false });
+  }, [editedIndex]);
 
   const renderItem = useCallback(
     ({ item }: { item: GridCell }) => {
@@ -101,12 +101,12 @@ export function DishList(props: DishListProps) {
     ],
   );
 
-  if (!menu) return <Loading columns={columns} />;
+  if (!menu) return <LoadingGrid columns={columns} />;
   return (
     <FlatList
       key={`${columns} ${category} ${sub}`}
       ref={list}
-      data={places}
+      data={cells}
       renderItem={renderItem}
       keyExtractor={({ id }) => id}
       numColumns={columns}
@@ -137,7 +137,7 @@ export function DishList(props: DishListProps) {
 }
 
 /** Grey boxes in place of the dishes while the menu is loading. */
-function Loading({ columns }: { columns: number }) {
+function LoadingGrid({ columns }: { columns: number }) {
   return (
     <View aria-busy style={styles.loading}>
       {Array.from({ length: 5 }, (_, row) => (

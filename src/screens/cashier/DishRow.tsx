@@ -32,7 +32,7 @@ export const DishRow = memo(function DishRow(props: DishRowProps) {
   const { open, item, editing, draft, onEdit, onSaved, onRestore, onVoid, takeOff } = props;
   const { t } = useLang();
   const { line, lineKey, count, isChanged, isClosed, add } = useDishOnBill(props);
-  const takeOne = () =>
+  const removeOne = () =>
     takeOff((lines) => changeQtyByOne(lines, lineKeyOfDish(lines, item.id), -1));
   return (
     <View style={[styles.frame, isChanged && count > 0 && styles.changed]}>
@@ -84,7 +84,7 @@ export const DishRow = memo(function DishRow(props: DishRowProps) {
             <TouchableOpacity
               accessibilityRole="button"
               accessibilityLabel={`${item.name} −`}
-              onPress={takeOne}
+              onPress={removeOne}
               style={styles.minus}
             >
               <Minus size={20} color={colors.navyDark} />

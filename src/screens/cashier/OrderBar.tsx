@@ -37,13 +37,13 @@ export function OrderBar({ open, steps, menu, choice, isBlocked }: OrderBarProps
   const isDisabled = isBlocked || (totals.count === 0 && !isEmptied);
   const ink = isDisabled ? colors.navyTint : colors.navyDark;
 
-  const here = menu ? sumFilteredCart(menu, choice, lines) : { count: 0, amount: 0 };
+  const filteredSum = menu ? sumFilteredCart(menu, choice, lines) : { count: 0, amount: 0 };
   const notes = [
-    totals.count > here.count &&
+    totals.count > filteredSum.count &&
       fillPlaceholders(t("otherCategories"), {
-        n: here.count,
-        a: rp(here.amount),
-        m: totals.count - here.count,
+        n: filteredSum.count,
+        a: rp(filteredSum.amount),
+        m: totals.count - filteredSum.count,
         t: totals.count,
         c: choice.category,
       }),

@@ -22,7 +22,7 @@ type ToolbarProps = {
 };
 
 /** From this window width on, all buttons fit into one line beside the bill. */
-const ONE_LINE = 1240;
+const ONE_LINE_WIDTH = 1240;
 
 /**
  * The buttons above the menu, for example sales mode, search and voucher. An open search field
@@ -33,8 +33,8 @@ export function Toolbar({ open, steps, search, onSearch, onModes, onOngkir }: To
   const { t } = useLang();
   const wide = useIsWide();
   const { width } = useWindowDimensions();
-  const hasTwoLines = wide && width < ONE_LINE;
-  const even = hasTwoLines && [styles.tight, styles.grows];
+  const hasTwoLines = wide && width < ONE_LINE_WIDTH;
+  const buttonStyle = hasTwoLines && [styles.tight, styles.grows];
   const mode = useOpenBillPart(open, ({ mode: name, table }) => joinTexts([name, table]));
   const ongkir = useOpenBillPart(open, (bill) => bill.ongkir);
   const voucher = useOpenBillPart(open, (bill) => bill.voucher);
@@ -68,26 +68,30 @@ export function Toolbar({ open, steps, search, onSearch, onModes, onOngkir }: To
   );
   const buttons = (
     <>
-      <ToolButton title={t("saved")} onPress={steps.goSaved} style={even} />
+      <ToolButton title={t("saved")} onPress={steps.goSaved} style={buttonStyle} />
       {customItems ? (
-        <ToolButton title={t("custom")} onPress={() => openRoute("CustomMenu")} style={even} />
+        <ToolButton
+          title={t("custom")}
+          onPress={() => openRoute("CustomMenu")}
+          style={buttonStyle}
+        />
       ) : null}
       <ToolButton
         title={joinTexts([t("ongkir"), ongkir > 0 && rp(ongkir).replace(" ", "\u00a0")], " ")}
         onPress={onOngkir}
-        style={[even, styles.long]}
+        style={[buttonStyle, styles.long]}
       />
       <ToolButton
         title={voucher?.code ?? t("promo")}
         isOn={!!voucher}
         onPress={steps.goPromo}
-        style={[even, !!voucher && styles.long]}
+        style={[buttonStyle, !!voucher && styles.long]}
       />
     </>
   );
 
   if (wide) {
-    const first = (
+    const firstButtons = (
       <>
         {modeButton}
         <View style={[styles.grows, styles.broad]}>
@@ -95,7 +99,7 @@ export function Toolbar({ open, steps, search, onSearch, onModes, onOngkir }: To
         </View>
       </>
     );
-    const others = (
+    const otherButtons = (
       <>
         {searchButton}
         {buttons}
@@ -104,15 +108,15 @@ export function Toolbar({ open, steps, search, onSearch, onModes, onOngkir }: To
     if (!hasTwoLines) {
       return (
         <View style={styles.bar}>
-          {first}
-          {others}
+          {firstButtons}
+          {otherButtons}
         </View>
       );
     }
     return (
       <View style={styles.lines}>
-        <View style={styles.line}>{first}</View>
-        <View style={styles.line}>{others}</View>
+        <View style={styles.line}>{firstButtons}</View>
+        <View style={styles.line}>{otherButtons}</View>
       </View>
     );
   }

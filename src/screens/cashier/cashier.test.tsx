@@ -58,7 +58,7 @@ async function openCashier(params?: CashierParams) {
 }
 
 /** Fills in the open approval dialog as a supervisor would, and approves. */
-async function agree(reason: string) {
+async function approveAsSupervisor(reason: string) {
   const answer = jest.spyOn(approval, "approveAction").mockResolvedValue({
     ok: true,
     approval: { supervisorUserId: "9", action: "cancel", refId: "" },
@@ -73,7 +73,7 @@ async function agree(reason: string) {
 }
 
 const soto: CartLine = { id: "m1", name: "Soto", basePrice: 15000, qty: 1 };
-const dish: CartLine = { id: "m7", name: "Rendang", basePrice: 45000, qty: 1 };
+const rendang: CartLine = { id: "m7", name: "Rendang", basePrice: 45000, qty: 1 };
 
 test("each of several quick taps counts, and a double press of Saved saves one bill", async () => {
   await openCashier();
@@ -93,8 +93,8 @@ test.each(["Cashier", "CartDetail"] as const)(
     const salesNum = `S-${route}`;
     const payments = [{ method: "cash", amount: 50_000 }];
     const sale = { salesNum, clientId: route, method: "cash", grandTotal: 60_000, payments };
-    await saveSale({ ...sale, items: [soto, dish] });
-    await openCashier({ loadItems: [soto, dish], salesNum });
+    await saveSale({ ...sale, items: [soto, rendang] });
+    await openCashier({ loadItems: [soto, rendang], salesNum });
     if (route === "CartDetail") {
       act(() => openRoute(route));
       await pause(350);
@@ -103,7 +103,7 @@ test.each(["Cashier", "CartDetail"] as const)(
     await pause();
     expect(getOpenBill()?.lines).toHaveLength(2);
     screen.getByText(/Back to the guest: Rp 5.000/);
-    await agree("Tumpah");
+    await approveAsSupervisor("Tumpah");
     screen.getByText(/Back to the guest: Rp 5.000/);
     press("Close");
     const read = "SELECT menuName, reasonId, userId FROM tr_cancelmenu WHERE salesNum = ?";
@@ -137,8 +137,8 @@ test("in a partly paid order, quick taps remove only unsold dishes without an ap
     grandTotal: 60_000,
     payments,
   };
-  await saveSale({ ...sale, items: [soto, dish] });
-  await openCashier({ loadItems: [{ ...soto, qty: 3 }, dish], salesNum: "S-taps" });
+  await saveSale({ ...sale, items: [soto, rendang] });
+  await openCashier({ loadItems: [{ ...soto, qty: 3 }, rendang], salesNum: "S-taps" });
   for (let tap = 0; tap < 3; tap += 1) press("Soto −");
   await pause();
   expect(getOpenBill()?.lines).toMatchObject([{ qty: 1 }, { qty: 1 }]);
@@ -162,7 +162,7 @@ test("a saved bill replaces unsaved dishes only if the cashier confirms, and the
   await openCashier({ table: "A1", memberId: "MC42", voucher: { code: "OLD", amount: 25000 } });
   press("Soto, Add Menu");
   const before = getOpenBill();
-  const other = { loadItems: [dish], salesNum: "N1", table: "B2" };
+  const other = { loadItems: [rendang], salesNum: "N1", table: "B2" };
   for (const answer of ["Cancel", "Cancel", "Load"]) {
     expect(getOpenBill()).toEqual(before);
     await openCashier({ ...other });
@@ -170,7 +170,7 @@ test("a saved bill replaces unsaved dishes only if the cashier confirms, and the
     press(answer);
   }
   expect(getOpenBill()).toMatchObject({
-    lines: [dish],
+    lines: [rendang],
     salesNum: "N1",
     table: "B2",
     guests: { memberId: "" },
@@ -282,7 +282,7 @@ test("a new takeaway order gets the merchant's delivery fee", async () => {
 });
 
 test("changes on the cart detail screen also change the bill on the cashier screen", async () => {
-  await openCashier({ loadItems: [soto, { ...dish, qty: 2 }] });
+  await openCashier({ loadItems: [soto, { ...rendang, qty: 2 }] });
   press(/^View Order/);
   await pause();
   press("Delete Soto");
@@ -395,11 +395,11 @@ test.each([
       act(() => openRoute(route));
       await pause(350);
     }
-    const edit = screen.getAllByRole("button", { name: /Note|Price/ });
-    fireEvent.press(edit.at(-1) as never);
+    const editButtons = screen.getAllByRole("button", { name: /Note|Price/ });
+    fireEvent.press(editButtons.at(-1) as never);
     press(/^Void/);
     await pause();
-    await agree("Salah");
+    await approveAsSupervisor("Salah");
     expect(getOpenBill()?.lines.map((line) => line.voided)).toEqual(voided);
   },
 );
@@ -429,18 +429,18 @@ test("the bill shows its member and the typed customer name", async () => {
 });
 
 test("a half-typed delivery fee survives a rotation of the tablet", async () => {
-  const turn = (width: number, height: number) => {
+  const setWindowSize = (width: number, height: number) => {
     const window = { width, height, scale: 1, fontScale: 1 };
     act(() => Dimensions.set({ window, screen: window }));
   };
-  turn(1280, 800);
+  setWindowSize(1280, 800);
   await openCashier({ loadItems: [soto] });
   act(() => openRoute("CartDetail"));
   await pause(350);
   press("Enter");
   const fee = () => screen.getByLabelText("Amount (IDR)");
   fireEvent.changeText(fee(), "15000");
-  turn(800, 1280);
+  setWindowSize(800, 1280);
   expect(fee().props.value).toBe("15.000");
 });
 

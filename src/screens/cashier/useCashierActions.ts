@@ -39,15 +39,15 @@ export function useCashierActions(open: OpenBillStore): CashierActions {
   const { t } = useLang();
   const [orderNote, setOrderNote] = useState("");
   const [, run] = useBusy();
-  const totalsNow = () => billTotals(open.get(), getTillSettings());
+  const computeTotals = () => billTotals(open.get(), getTillSettings());
 
-  const hasTable = () => {
+  const checkTable = () => {
     const isMissing = lacksTable(open.get(), getTillSettings().flags);
     setOrderNote(isMissing ? t("dineinTableRequired") : "");
     return !isMissing;
   };
 
-  const store = (isKeptByTill: boolean) =>
+  const saveAndListBills = (isKeptByTill: boolean) =>
     run(async () => {
       if (!isKeptByTill && (await askToDeleteEmptyOrder(open.get()))) return;
       // Without dishes there is nothing to save, so only the list of saved bills is opened.
@@ -64,14 +64,14 @@ export function useCashierActions(open: OpenBillStore): CashierActions {
   return {
     orderNote,
     goCart: () => {
-      if (hasTable()) openRoute("CartDetail", toCartDetail(open.get(), totalsNow()));
+      if (checkTable()) openRoute("CartDetail", toCartDetail(open.get(), computeTotals()));
     },
     goPayDirect: () =>
       run(async () => {
-        if (hasTable()) openRoute("Pay", toBillParams(...(await nextPartToPay(open.get()))));
+        if (checkTable()) openRoute("Pay", toBillParams(...(await nextPartToPay(open.get()))));
       }),
-    save: () => store(false),
-    goSaved: () => store(true),
+    save: () => saveAndListBills(false),
+    goSaved: () => saveAndListBills(true),
     printReceipt: () => void openUnpaidReceipt(open.get()),
     goPromo: () =>
       run(async () => {

@@ -52,8 +52,8 @@ export type CashierBill = {
 export function useCashierBill(): CashierBill {
   const { t } = useLang();
   const params = useRouteParams<"Cashier">();
-  const offer = useOrderOptions();
-  const [open] = useState(() => createOpenBillStore(createEmptyBill(offer)));
+  const orderOptions = useOrderOptions();
+  const [open] = useState(() => createOpenBillStore(createEmptyBill(orderOptions)));
   const [pendingLoad, setPendingLoad] = useState<Bill | null>(null);
   const order = useSyncExternalStore(open.subscribe, open.getOrder);
   const [voucherMessage, setVoucherMessage] = useStateFor(order, "");
@@ -72,51 +72,51 @@ export function useCashierBill(): CashierBill {
     open.load(bill);
   };
 
-  const lookUp = async (code: string) => {
+  const lookUpVoucher = async (code: string) => {
     const { voucher } = open.get();
     const found = await lookupVoucherCode(code).catch(() => undefined);
     // Ignores the result if the cashier has meanwhile chosen another voucher or opened another
     // order.
-    const isLate = order !== open.getOrder() || open.get().voucher !== voucher;
-    if (found === undefined || isLate) return;
-    open.change((now) => ({ ...now, voucher: found }));
+    const isOutdated = order !== open.getOrder() || open.get().voucher !== voucher;
+    if (found === undefined || isOutdated) return;
+    open.change((current) => ({ ...current, voucher: found }));
     setVoucherMessage(found ? "" : t("scan_unknown_voucher"));
   };
 
-  const takeOver = (handed: CashierParams) => {
-    if (handed.loadItems) {
-      const bill = createLoadedBill(handed, offer);
+  const handleParams = (newParams: CashierParams) => {
+    if (newParams.loadItems) {
+      const bill = createLoadedBill(newParams, orderOptions);
       if (!bill) return;
-      const isAnythingLost = activeLines(open.get().lines).length > 0 && !open.isStored();
+      const hasUnsavedDishes = activeLines(open.get().lines).length > 0 && !open.isStored();
       // If the same bill is opened again, nothing would change, so the cashier isn't asked.
-      if (isAnythingLost && JSON.stringify(bill) === JSON.stringify(open.get())) return;
-      if (isAnythingLost) setPendingLoad(bill);
+      if (hasUnsavedDishes && JSON.stringify(bill) === JSON.stringify(open.get())) return;
+      if (hasUnsavedDishes) setPendingLoad(bill);
       else load(bill);
       return;
     }
-    open.change((bill) => applyRouteParams(bill, handed, offer));
-    const code = handed.voucherCode?.trim();
-    if (handed.voucher) setVoucherMessage("");
-    else if (code) void lookUp(code);
+    open.change((bill) => applyRouteParams(bill, newParams, orderOptions));
+    const code = newParams.voucherCode?.trim();
+    if (newParams.voucher) setVoucherMessage("");
+    else if (code) void lookUpVoucher(code);
   };
 
   // Applied before the screen is painted, so that the bill is never visible without these changes.
   // biome-ignore lint/correctness/useExhaustiveDependencies: each object counts once
   useLayoutEffect(() => {
-    if (params) takeOver(params);
+    if (params) handleParams(params);
   }, [params]);
 
   const settings = useTillSettings();
-  const [former] = useState(settings);
+  const [initialSettings] = useState(settings);
   const isFeeDecided = useRef(false);
   useEffect(() => {
     // A new bill begins without a delivery fee. It gets the merchant's usual fee here, once the
     // settings have been read. If the screen was opened with a fee, that one stays.
-    if (settings === former || isFeeDecided.current) return;
+    if (settings === initialSettings || isFeeDecided.current) return;
     isFeeDecided.current = true;
     if (params?.ongkir !== undefined) return;
     open.change((bill) => withUsualOngkir(bill, settings.deliveryFee));
-  }, [settings, former, params, open]);
+  }, [settings, initialSettings, params, open]);
 
   return {
     open,

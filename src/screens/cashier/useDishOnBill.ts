@@ -15,7 +15,7 @@ export type DishProps = {
   onRestore: (key: string) => void;
 };
 
-type Dish = {
+type DishOnBill = {
   /**
    * The dish's first line on the open bill that isn't voided, or else a voided one. undefined if
    * the dish isn't on the bill.
@@ -35,7 +35,7 @@ type Dish = {
  * Returns how a dish of the menu appears on the open bill. A change of the bill renders the
  * component again only if one of these values changes.
  */
-export function useDishOnBill({ open, item, sellsSoldOut }: DishProps): Dish {
+export function useDishOnBill({ open, item, sellsSoldOut }: DishProps): DishOnBill {
   const line = useOpenBillPart(open, ({ lines }) => findDish(lines, item.id));
   const count = useOpenBillPart(open, ({ lines }) => countDish(lines, item.id));
   const lineKey = useOpenBillPart(open, ({ lines }) => lineKeyOfDish(lines, item.id));

@@ -14,9 +14,9 @@ const BUILT_IN_MENU = toMenuView(FALLBACK_MENU, true);
  * The menu as last read. Each new order opens a new cashier screen, which shows this menu until it
  * has read its own.
  */
-let last: { branchId: string; text: string; menu: MenuView } | null = null;
+let lastRead: { branchId: string; text: string; menu: MenuView } | null = null;
 
-const lastMenu = () => (last?.branchId === getBranchId() ? last.menu : null);
+const getLastMenu = () => (lastRead?.branchId === getBranchId() ? lastRead.menu : null);
 
 /** Reads the menu from the database. Returns the same object as before if nothing has changed. */
 async function readMenu(): Promise<MenuView> {
@@ -25,10 +25,10 @@ async function readMenu(): Promise<MenuView> {
   // was added.
   const [, items] = await Promise.all([refreshTillSettings(), loadCatalogue()]);
   const text = JSON.stringify(items);
-  if (last?.branchId !== branchId || last.text !== text) {
-    last = { branchId, text, menu: toMenuView(items) };
+  if (lastRead?.branchId !== branchId || lastRead.text !== text) {
+    lastRead = { branchId, text, menu: toMenuView(items) };
   }
-  return last.menu;
+  return lastRead.menu;
 }
 
 /**
@@ -37,16 +37,16 @@ async function readMenu(): Promise<MenuView> {
  * read at all, a built-in example is returned.
  */
 export function useMenu(): MenuView | null {
-  const hasAsked = useRef(false);
+  const hasPulled = useRef(false);
   const load = useCallback(async () => {
     const menu = await readMenu();
-    if (menu.items.length > 0 || hasAsked.current) return menu;
-    hasAsked.current = true;
+    if (menu.items.length > 0 || hasPulled.current) return menu;
+    hasPulled.current = true;
     await pullMaster(["menu", "branchmenu"]).catch(() => null);
     return readMenu();
   }, []);
   const { data, hasFailed, readAgain } = useFreshData(load);
   useEffect(() => onPulled(readAgain), [readAgain]);
   useEffect(() => subscribeMenuChanges(readAgain), [readAgain]);
-  return data ?? lastMenu() ?? (hasFailed ? BUILT_IN_MENU : null);
+  return data ?? getLastMenu() ?? (hasFailed ? BUILT_IN_MENU : null);
 }

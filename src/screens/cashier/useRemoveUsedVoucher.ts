@@ -20,27 +20,28 @@ export function useRemoveUsedVoucher(
     useCallback(() => {
       const { voucher, salesNum } = open.get();
       if (!voucher || salesNum === "" || order !== open.getOrder()) return;
-      let isInFront = true;
-      const isMeant = () =>
-        isInFront && order === open.getOrder() && open.get().voucher === voucher;
-      const check = async (hasJustTold: boolean) => {
-        if (!(await isVoucherUsedUp(voucher.code, salesNum, hasJustTold)) || !isMeant()) return;
+      let isFocused = true;
+      const isStillOnBill = () =>
+        isFocused && order === open.getOrder() && open.get().voucher === voucher;
+      const check = async (isJustPulled: boolean) => {
+        if (!(await isVoucherUsedUp(voucher.code, salesNum, isJustPulled)) || !isStillOnBill())
+          return;
         // The saved bill keeps its voucher, because the sale that used it may still be voided.
         const wasStored = open.isStored();
-        open.change((now) => ({ ...now, voucher: null }));
+        open.change((bill) => ({ ...bill, voucher: null }));
         if (wasStored) open.noteStored(true);
         onUsed(voucher.code);
       };
       const checkTwice = async () => {
         await check(false);
-        if (!isMeant()) return;
+        if (!isStillOnBill()) return;
         const { per } = await pullMaster(["voucher"]);
         await check("voucher" in per);
       };
       // If the check fails, the order keeps its voucher.
       checkTwice().catch(() => null);
       return () => {
-        isInFront = false;
+        isFocused = false;
       };
     }, [open, order]),
   );

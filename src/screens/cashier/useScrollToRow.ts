@@ -6,7 +6,7 @@ import type {
   ScrollView,
 } from "react-native";
 
-type Place = { y: number; height: number };
+type RowLayout = { y: number; height: number };
 
 /**
  * Keeps one row of a list visible, also when that row grows. It scrolls no further than needed.
@@ -16,18 +16,19 @@ type Place = { y: number; height: number };
  */
 export function useScrollToRow(wanted: string) {
   const scroll = useRef<ScrollView>(null);
-  const places = useRef(new Map<string, Place>());
+  const rowLayouts = useRef(new Map<string, RowLayout>());
   const offset = useRef(0);
   const height = useRef(0);
 
-  const show = (place: Place | undefined) => {
-    if (!place || height.current === 0) return;
-    const atEnd = place.y + place.height - height.current;
-    const [first, last] = atEnd < place.y ? [atEnd, place.y] : [place.y, atEnd];
+  const scrollIntoView = (rowLayout: RowLayout | undefined) => {
+    if (!rowLayout || height.current === 0) return;
+    const bottomOffset = rowLayout.y + rowLayout.height - height.current;
+    const [first, last] =
+      bottomOffset < rowLayout.y ? [bottomOffset, rowLayout.y] : [rowLayout.y, bottomOffset];
     const y = Math.min(last, Math.max(first, offset.current));
     if (y !== offset.current) scroll.current?.scrollTo({ y, animated: false });
   };
-  useEffect(() => show(places.current.get(wanted)));
+  useEffect(() => scrollIntoView(rowLayouts.current.get(wanted)));
 
   return {
     list: {
@@ -38,15 +39,15 @@ export function useScrollToRow(wanted: string) {
       },
       onLayout: ({ nativeEvent }: LayoutChangeEvent) => {
         height.current = nativeEvent.layout.height;
-        const place = places.current.get(wanted);
+        const rowLayout = rowLayouts.current.get(wanted);
         // If the row is higher than the list, Android scrolls to the focused field. Scrolling here
         // too would stop that.
-        if (place && place.height <= height.current) show(place);
+        if (rowLayout && rowLayout.height <= height.current) scrollIntoView(rowLayout);
       },
     },
     placeRow: (key: string, { nativeEvent }: LayoutChangeEvent) => {
-      places.current.set(key, nativeEvent.layout);
-      if (key === wanted) show(nativeEvent.layout);
+      rowLayouts.current.set(key, nativeEvent.layout);
+      if (key === wanted) scrollIntoView(nativeEvent.layout);
     },
   };
 }

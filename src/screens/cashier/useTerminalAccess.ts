@@ -5,7 +5,7 @@ import { getSession } from "../../session/session";
 import { requireTerminalAccess } from "../../staff/access/terminalAccess";
 import { useRequestSignal } from "../../ui/useRequestSignal";
 
-const ATTEMPTS = 3;
+const MAX_ATTEMPTS = 3;
 const PAUSE_MS = 1500;
 
 function pause(signal: AbortSignal): Promise<void> {
@@ -28,7 +28,7 @@ export function useTerminalAccess(): { isDenied: boolean; checkTerminalAccess: (
   const nextSignal = useRequestSignal();
   const checkTerminalAccess = useCallback(async () => {
     const signal = nextSignal();
-    for (let attempt = 1; attempt <= ATTEMPTS; attempt += 1) {
+    for (let attempt = 1; attempt <= MAX_ATTEMPTS; attempt += 1) {
       // Right after a sign-in, the user or the terminal may not be stored yet.
       if (attempt > 1) await pause(signal);
       const user = getSession()?.userId?.trim();

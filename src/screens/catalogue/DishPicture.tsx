@@ -23,19 +23,19 @@ type DishPictureProps = {
  */
 export function DishPicture({ address, state, onMissing }: DishPictureProps) {
   const [, setReady] = useState("");
-  const isWanted = state === "ok" && !isCatalogImageReady(address);
+  const isDownloadNeeded = state === "ok" && !isCatalogImageReady(address);
   // biome-ignore lint/correctness/useExhaustiveDependencies: one question for each address
   useEffect(() => {
-    if (!isWanted) return;
+    if (!isDownloadNeeded) return;
     return whenLoaded(prefetchCatalogImage(address), (hasLoaded) => {
       if (hasLoaded) setReady(address);
       else onMissing();
     });
-  }, [address, isWanted]);
+  }, [address, isDownloadNeeded]);
   const Sign = state === "ok" ? Utensils : CloudOff;
   return (
     <View style={styles.frame}>
-      {state === "ok" && !isWanted ? (
+      {state === "ok" && !isDownloadNeeded ? (
         <Image
           source={{ uri: address }}
           // Without this, Android keeps each picture in memory at its full size.

@@ -20,7 +20,7 @@ type ManagedDishCardProps = {
   onMissing: (id: string) => void;
 };
 
-const STATES = {
+const STATE_TEXTS = {
   ok: "menu.imgOk",
   downloading: "menu.downloading",
   missing: "menu.imgMissing",
@@ -56,7 +56,7 @@ export const ManagedDishCard = memo(function ManagedDishCard(props: ManagedDishC
           </AppText>
           <MoneyText text={`${group} - ${rp(price)}`} color={colors.muted} style={styles.detail} />
           <AppText size={13} color={colors.muted} style={styles.detail}>
-            {t(STATES[imageState])}
+            {t(STATE_TEXTS[imageState])}
           </AppText>
         </View>
         {wide ? download : null}

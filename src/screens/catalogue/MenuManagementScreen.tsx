@@ -15,9 +15,9 @@ import { ManagedDishCard } from "./ManagedDishCard";
 import { useManagedMenu } from "./useManagedMenu";
 
 /** The tab with all dishes, even if the merchant has a group of this name. */
-const ALL = "Semua";
-const FAILURES: readonly unknown[] = ["menu.imgFail", "shift_db_error"];
-const NONE: readonly ManagedDish[] = [];
+const ALL_TAB = "Semua";
+const FAILURE_MESSAGES: readonly unknown[] = ["menu.imgFail", "shift_db_error"];
+const NO_DISHES: readonly ManagedDish[] = [];
 
 /** Lists the branch's dishes. Staff mark dishes as sold out and download missing pictures here. */
 export function MenuManagementScreen() {
@@ -25,25 +25,25 @@ export function MenuManagementScreen() {
   const wide = useIsWide();
   const menu = useManagedMenu();
   const { stateOf, markSold, download, missPicture } = menu;
-  const dishes = menu.dishes ?? NONE;
-  const [tab, setTab] = useState(ALL);
+  const dishes = menu.dishes ?? NO_DISHES;
+  const [tab, setTab] = useState(ALL_TAB);
   const [search, setSearch] = useState("");
 
   const otherGroup = t("menu.otherGroup");
   const groupOf = (dish: ManagedDish) => dish.group || otherGroup;
   const tabs = useMemo(
-    () => [...new Set([ALL, ...dishes.map(({ group }) => group || otherGroup)])],
+    () => [...new Set([ALL_TAB, ...dishes.map(({ group }) => group || otherGroup)])],
     [dishes, otherGroup],
   );
   // The chosen group may be gone after a pull. Then all dishes are shown.
-  const chosen = tabs.includes(tab) ? tab : ALL;
+  const chosen = tabs.includes(tab) ? tab : ALL_TAB;
   const wanted = search.trim().toLowerCase();
   const shown = dishes.filter(
     (dish) =>
-      (chosen === ALL || groupOf(dish) === chosen) && dish.name.toLowerCase().includes(wanted),
+      (chosen === ALL_TAB || groupOf(dish) === chosen) && dish.name.toLowerCase().includes(wanted),
   );
-  const soldOut = dishes.filter((dish) => dish.soldOut).length;
-  const missing = dishes.filter((dish) => stateOf(dish) !== "ok").length;
+  const soldOutCount = dishes.filter((dish) => dish.soldOut).length;
+  const missingCount = dishes.filter((dish) => stateOf(dish) !== "ok").length;
 
   const buttons = (
     <View style={styles.buttons}>
@@ -64,14 +64,14 @@ export function MenuManagementScreen() {
       title={t("menu.title")}
       sub={
         menu.dishes
-          ? `${soldOut} ${t("menu.soldOut")} - ${missing} ${t("menu.imgMissing")}`
+          ? `${soldOutCount} ${t("menu.soldOut")} - ${missingCount} ${t("menu.imgMissing")}`
           : undefined
       }
     >
       <View style={styles.head}>
         <ChipRow
           choices={tabs}
-          labelOf={(each) => (each === ALL ? t("common.all") : each)}
+          labelOf={(each) => (each === ALL_TAB ? t("common.all") : each)}
           chosen={chosen}
           onChoose={setTab}
         />
@@ -131,7 +131,7 @@ export function MenuManagementScreen() {
         <NoticeBand
           isFlat
           tone={
-            FAILURES.includes(menu.message)
+            FAILURE_MESSAGES.includes(menu.message)
               ? "red"
               : menu.message === "menu.downloading"
                 ? "amber"

@@ -21,9 +21,9 @@ export const StockCard = memo(function StockCard(props: StockCardProps) {
   const { item, mark, onStep, onFlip } = props;
   const { id, name, group, stock, online, track } = item;
   const { t } = useLang();
-  const roomy = useHasWideContent();
+  const hasWideContent = useHasWideContent();
   const switches = (
-    <View style={[styles.switches, roomy && styles.beside]}>
+    <View style={[styles.switches, hasWideContent && styles.beside]}>
       <SwitchRow
         label={t("stock.showOnline")}
         on={online}
@@ -41,7 +41,7 @@ export const StockCard = memo(function StockCard(props: StockCardProps) {
   return (
     <View role="group" aria-label={name} style={[styles.card, mark && styles.marked]}>
       <View style={styles.row}>
-        {roomy ? (
+        {hasWideContent ? (
           <View style={styles.picture}>
             <Utensils size={20} color={colors.faint} />
           </View>
@@ -60,17 +60,17 @@ export const StockCard = memo(function StockCard(props: StockCardProps) {
             ) : null}
           </AppText>
         </View>
-        {roomy ? switches : null}
+        {hasWideContent ? switches : null}
         <QuantityStepper
           label={name}
           quantity={stock}
-          large={roomy}
+          large={hasWideContent}
           lessDisabled={!stock}
           onLess={() => onStep(id, -1)}
           onMore={() => onStep(id, 1)}
         />
       </View>
-      {roomy ? null : switches}
+      {hasWideContent ? null : switches}
     </View>
   );
 });

@@ -17,7 +17,7 @@ const PAGES = ["items", "settings"] as const;
 /** Shows the remaining stock of each dish, and the stock settings. */
 export function StockScreen() {
   const { t } = useLang();
-  const hasPaper = useHasSideColumn();
+  const hasSideColumn = useHasSideColumn();
   const { stock, hasFailed, step, flip, changeOptions, whenStored } = useStock();
   const [page, setPage] = useState<(typeof PAGES)[number]>("items");
 
@@ -42,7 +42,7 @@ export function StockScreen() {
       }
       onBack={goBack}
     >
-      {hasPaper ? (
+      {hasSideColumn ? (
         <View style={styles.columns}>
           {list}
           <SideColumn foot={foot} style={styles.ground}>

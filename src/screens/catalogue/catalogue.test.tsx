@@ -31,7 +31,7 @@ beforeEach(async () => {
 });
 afterEach(() => backend.close());
 
-async function open(route: "Stock" | "MenuManagement") {
+async function openScreen(route: "Stock" | "MenuManagement") {
   render(
     <DeviceScreen size={window}>
       <GuardedStacks loggedIn bound />
@@ -42,32 +42,32 @@ async function open(route: "Stock" | "MenuManagement") {
   await pause(800);
 }
 
-const dish = () => within(screen.getByLabelText("Rendang"));
-const stored = () => queryFirst("SELECT qty, flagSoldOut AS out FROM ms_branchmenu");
+const findDishCard = () => within(screen.getByLabelText("Rendang"));
+const readStoredStock = () => queryFirst("SELECT qty, flagSoldOut AS out FROM ms_branchmenu");
 
 test("quick taps and a held button change the stored stock, even if some were sold meanwhile", async () => {
-  await open("Stock");
-  expect(dish().getByText("10")).toBeTruthy();
+  await openScreen("Stock");
+  expect(findDishCard().getByText("10")).toBeTruthy();
   // Three dishes were sold since the screen was opened.
   await exec("UPDATE ms_branchmenu SET qty = 7");
   const more = screen.getByLabelText("Rendang +");
   fireEvent.press(more);
   fireEvent.press(more);
   await pause();
-  expect(dish().getByText("9")).toBeTruthy();
+  expect(findDishCard().getByText("9")).toBeTruthy();
   fireEvent(more, "longPress");
   await pause(1000);
   fireEvent(more, "pressOut");
   await pause();
-  const { qty } = (await stored()) as { qty: number };
+  const { qty } = (await readStoredStock()) as { qty: number };
   expect(qty).toBeGreaterThan(12);
-  expect(dish().getByText(String(qty))).toBeTruthy();
+  expect(findDishCard().getByText(String(qty))).toBeTruthy();
   await pause();
-  expect(await stored()).toEqual({ qty, out: 0 });
+  expect(await readStoredStock()).toEqual({ qty, out: 0 });
 });
 
 test("the result of a stock count stays visible after a pull, until the stock changes", async () => {
-  await open("Stock");
+  await openScreen("Stock");
   fireEvent.press(screen.getByRole("button", { name: /^Save - / }));
   await screen.findByText(/^Sent/);
   await act(async () => void (await pullMaster(["member"])));
@@ -84,16 +84,16 @@ test("a dish that the backend marks as sold out stays so while its picture loads
     new Promise((resolve) => {
       load = resolve;
     });
-  await open("MenuManagement");
+  await openScreen("MenuManagement");
   await exec("UPDATE ms_branchmenu SET flagSoldOut = 1");
   act(notifyMenuChanged);
   await pause();
   act(() => load(true));
   await pause();
-  expect(dish().getByRole("switch")).toBeChecked();
-  expect(await stored()).toEqual({ qty: 10, out: 1 });
+  expect(findDishCard().getByRole("switch")).toBeChecked();
+  expect(await readStoredStock()).toEqual({ qty: 10, out: 1 });
   expect(await queryFirst("SELECT id FROM tr_kvoprocessqueue")).toBeNull();
-  fireEvent.press(dish().getByRole("switch"));
+  fireEvent.press(findDishCard().getByRole("switch"));
   await pause();
-  expect(await stored()).toEqual({ qty: 10, out: 0 });
+  expect(await readStoredStock()).toEqual({ qty: 10, out: 0 });
 });

@@ -38,18 +38,18 @@ export function useManagedMenu() {
     states.get(id) ?? (canShowPicture(imageUrl) ? "ok" : "missing");
 
   const markSold = useCallback(async (id: string, soldOut: boolean) => {
-    const show = (mark: boolean) =>
+    const showSoldOut = (mark: boolean) =>
       setDishes(
         (before) =>
           before?.map((dish) => (dish.id === id ? { ...dish, soldOut: mark } : dish)) ?? null,
       );
-    show(soldOut);
+    showSoldOut(soldOut);
     setMessage(null);
     try {
       await persistMenu(id, soldOut);
     } catch {
       // The change couldn't be stored, so the switch returns to its old position.
-      show(!soldOut);
+      showSoldOut(!soldOut);
       setMessage("shift_db_error");
     }
   }, []);

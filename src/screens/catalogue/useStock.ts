@@ -36,7 +36,7 @@ async function loadStock(): Promise<StockScreenData> {
  */
 export function useStock() {
   const changes = useRef(0);
-  const storing = useRef<Promise<unknown>>(Promise.resolve());
+  const pendingStores = useRef<Promise<unknown>>(Promise.resolve());
   /**
    * Reads the stock. If the user changes something meanwhile, it reads again: the first result
    * wouldn't have that change.
@@ -44,9 +44,9 @@ export function useStock() {
   const load = useCallback(async () => {
     for (;;) {
       const before = changes.current;
-      await storing.current;
-      const read = await loadStock();
-      if (before === changes.current) return read;
+      await pendingStores.current;
+      const loadedStock = await loadStock();
+      if (before === changes.current) return loadedStock;
     }
   }, []);
   const { data, readAgain } = useFreshData(load);
@@ -57,7 +57,7 @@ export function useStock() {
    * Dishes with changes that aren't stored yet, by id. The value is by how many pieces the stock
    * changed; undefined if only a switch changed.
    */
-  const waiting = useRef(new Map<string, number | undefined>());
+  const unstoredChanges = useRef(new Map<string, number | undefined>());
   useEffect(() => onPulled(readAgain), [readAgain]);
 
   const show = useCallback((change: Partial<StockScreenData>) => {
@@ -87,12 +87,12 @@ export function useStock() {
       runInOrder(`stock.${id}`, async () => {
         const item = latest.current?.items.find((each) => each.id === id);
         // Nothing is left to store: an earlier call has stored several changes together.
-        if (!item || !latest.current || !waiting.current.has(id)) return;
-        const step = waiting.current.get(id);
-        waiting.current.delete(id);
-        const left = await persistItemStock(item, latest.current.options, step);
+        if (!item || !latest.current || !unstoredChanges.current.has(id)) return;
+        const step = unstoredChanges.current.get(id);
+        unstoredChanges.current.delete(id);
+        const remaining = await persistItemStock(item, latest.current.options, step);
         setHasFailed(false);
-        if (!waiting.current.has(id)) showItem(id, () => ({ stock: left }));
+        if (!unstoredChanges.current.has(id)) showItem(id, () => ({ stock: remaining }));
       }).catch(() => {
         setHasFailed(true);
         readAgain();
@@ -102,23 +102,23 @@ export function useStock() {
 
   const change = useCallback(
     (id: string, pieces: number | undefined) => {
-      waiting.current.set(id, pieces);
+      unstoredChanges.current.set(id, pieces);
       changes.current += 1;
-      storing.current = Promise.all([storing.current, store(id)]);
+      pendingStores.current = Promise.all([pendingStores.current, store(id)]);
     },
     [store],
   );
   const step = useCallback(
     (id: string, by: 1 | -1) => {
       showItem(id, (item) => ({ stock: Math.max(0, (item.stock ?? 0) + by) }));
-      change(id, (waiting.current.get(id) ?? 0) + by);
+      change(id, (unstoredChanges.current.get(id) ?? 0) + by);
     },
     [showItem, change],
   );
   const flip = useCallback(
     (id: string, name: "online" | "track") => {
       showItem(id, (item) => ({ [name]: !item[name] }));
-      change(id, waiting.current.get(id));
+      change(id, unstoredChanges.current.get(id));
     },
     [showItem, change],
   );
@@ -127,6 +127,6 @@ export function useStock() {
     show({ options: { ...latest.current.options, ...change } });
     void changeStockOptions(change);
   };
-  const whenStored = () => storing.current;
+  const whenStored = () => pendingStores.current;
   return { stock, hasFailed, step, flip, changeOptions, whenStored };
 }

@@ -20,7 +20,7 @@ import { usePulledData } from "./usePulledData";
 import { useRegularRender } from "./useRegularRender";
 import { WallScreen } from "./WallScreen";
 
-const ASK_PAIRING_MS = 60_000;
+const PAIRING_REFRESH_MS = 60_000;
 
 /**
  * The screen that faces the guests. A terminal that is a customer display shows the order of its
@@ -34,7 +34,7 @@ export function CustomerDisplayScreen() {
   useEffect(() => {
     if (!isForTill) return;
     void refreshPairing();
-    return callRepeatedly(ASK_PAIRING_MS, refreshPairing);
+    return callRepeatedly(PAIRING_REFRESH_MS, refreshPairing);
   }, [isForTill]);
   const place = {
     isViewOnly: isViewOnlyTag(tag),
@@ -59,7 +59,7 @@ function Display({ place, home }: DisplayProps) {
   const isIdle = useRealtimeIdle();
   const [chosen, setChosen] = useState<DisplayTab>(home);
   const tab = isViewOnly ? home : chosen;
-  const stale = outdatedWarning(isLive, heardAt);
+  const staleWarning = outdatedWarning(isLive, heardAt);
   const isUnbound = getTerminal().branchId === "";
   const [next] = view.queue.preparing;
   return (
@@ -69,11 +69,11 @@ function Display({ place, home }: DisplayProps) {
       ) : isUnbound ? (
         <DisplayWarning text={t("terminal_unbound_hint")} />
       ) : null}
-      {isCutOff ? <DisplayWarning text={t("disp_offline_banner")} age={stale} /> : null}
+      {isCutOff ? <DisplayWarning text={t("disp_offline_banner")} age={staleWarning} /> : null}
       <DisplayHead
         tab={tab}
         ticket={view.order.ticket}
-        note={[!isCutOff && stale, isIdle && t("rt_idle")].filter(Boolean).join(" · ")}
+        note={[!isCutOff && staleWarning, isIdle && t("rt_idle")].filter(Boolean).join(" · ")}
         isLow={isCutOff || isUnpaired}
         onChoose={isViewOnly ? undefined : setChosen}
       />

@@ -131,7 +131,7 @@ function OrderButton() {
   const { isTablet: wide, scale } = useWallLayout();
   const [message, setMessage] = useState("");
   const [isBusy, run] = useBusy();
-  const order = async () => {
+  const startOrder = async () => {
     if (!(await ensureShiftOpen({ navigate: openRoute }, shiftClosedText(), setMessage))) return;
     setMessage("");
     openCashierScreen();
@@ -152,7 +152,7 @@ function OrderButton() {
         size="xl"
         title={t("idle_cta")}
         disabled={isBusy}
-        onPress={() => run(order)}
+        onPress={() => run(startOrder)}
         style={wide && [styles.button, { height: 96 * scale }]}
         textStyle={wide && { fontSize: 28 * scale }}
       />

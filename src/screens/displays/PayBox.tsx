@@ -30,20 +30,20 @@ export type PayBoxProps = {
 export function PayBox({ order, canPay, onPaid }: PayBoxProps) {
   const { t } = useLang();
   const { isUpright, size } = useWallLayout();
-  const box = useBox();
+  const boxStyle = useBoxStyle();
   if (order.isPaid) return <Thanks />;
-  const code = [styles.code, { padding: size(16, 6) }];
+  const codeStyle = [styles.code, { padding: size(16, 6) }];
   return (
-    <View style={box}>
+    <View style={boxStyle}>
       <AppText weight="semibold" size={size(36, 18)}>
         {t("disp_qris_title")}
       </AppText>
       {canPay ? (
-        <View style={[code, styles.shrinking, { height: size(isUpright ? 240 : 334, 146) }]}>
+        <View style={[codeStyle, styles.shrinking, { height: size(isUpright ? 240 : 334, 146) }]}>
           <QrCode text={payLinkOf(order)} size="100%" label={t("disp_qris_title")} />
         </View>
       ) : (
-        <View style={code}>
+        <View style={codeStyle}>
           <AppText size={size(20, 14)}>{t("disp_qr_offline")}</AppText>
         </View>
       )}
@@ -64,18 +64,21 @@ export function PayBox({ order, canPay, onPaid }: PayBoxProps) {
 function Thanks() {
   const { t } = useLang();
   const { isUpright, size } = useWallLayout();
-  const mark = size(isUpright ? 96 : 144, 48);
-  const words = { textAlign: isUpright ? "left" : "center" } as const;
+  const markSize = size(isUpright ? 96 : 144, 48);
+  const textStyle = { textAlign: isUpright ? "left" : "center" } as const;
   return (
-    <View accessibilityRole="alert" style={[useBox(), styles.paid, isUpright && styles.paidRow]}>
-      <View style={[styles.mark, { width: mark, height: mark }]}>
-        <Check size={mark * 0.61} color={colors.greenDark} />
+    <View
+      accessibilityRole="alert"
+      style={[useBoxStyle(), styles.paid, isUpright && styles.paidRow]}
+    >
+      <View style={[styles.mark, { width: markSize, height: markSize }]}>
+        <Check size={markSize * 0.61} color={colors.greenDark} />
       </View>
       <View style={[isUpright && styles.thanks, { gap: size(16, 2) }]}>
-        <AppText weight="bold" size={size(44, 18)} color={colors.white} style={words}>
+        <AppText weight="bold" size={size(44, 18)} color={colors.white} style={textStyle}>
           {t("disp_pay_ok")}
         </AppText>
-        <AppText weight="medium" size={size(28, 14)} color={colors.white} style={words}>
+        <AppText weight="medium" size={size(28, 14)} color={colors.white} style={textStyle}>
           {t("disp_thanks")}
         </AppText>
       </View>
@@ -84,7 +87,7 @@ function Thanks() {
 }
 
 /** The style of the box, which is beside the order, or below it if the screen is upright. */
-function useBox(): ViewStyle {
+function useBoxStyle(): ViewStyle {
   const { isUpright, size } = useWallLayout();
   const space = { gap: size(24, 10), paddingHorizontal: size(32, 16) };
   return isUpright

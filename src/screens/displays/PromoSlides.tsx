@@ -18,12 +18,12 @@ export function PromoSlides({ slides, servesFood }: PromoSlidesProps) {
   const count = slides.length;
   useEffect(() => {
     if (count < 2) return;
-    return callRepeatedly(PROMOTION_MS, () => setIndex((now) => (now + 1) % count));
+    return callRepeatedly(PROMOTION_MS, () => setIndex((current) => (current + 1) % count));
   }, [count]);
   // A pull may have removed promotions, so `index` can be too high.
-  const shown = index % count;
-  const slide = slides[shown];
-  const Picture = shown % 3 === 1 ? BagArt : servesFood ? CupArt : BrandArt;
+  const shownIndex = index % count;
+  const slide = slides[shownIndex];
+  const Picture = shownIndex % 3 === 1 ? BagArt : servesFood ? CupArt : BrandArt;
   return (
     <View style={[styles.card, wide && styles.cardWide]}>
       <View style={wide ? styles.pictureWide : styles.picture}>
@@ -43,16 +43,16 @@ export function PromoSlides({ slides, servesFood }: PromoSlidesProps) {
         </AppText>
       </View>
       <View style={styles.dots}>
-        {slides.map(({ code, name }, at) => (
+        {slides.map(({ code, name }, slideIndex) => (
           <TouchableOpacity
             key={`${code} ${name}`}
             accessibilityRole="button"
             accessibilityLabel={code || name}
-            aria-selected={at === shown}
-            onPress={() => setIndex(at)}
+            aria-selected={slideIndex === shownIndex}
+            onPress={() => setIndex(slideIndex)}
             style={styles.touch}
           >
-            <View style={[styles.dot, at === shown && styles.current]} />
+            <View style={[styles.dot, slideIndex === shownIndex && styles.current]} />
           </TouchableOpacity>
         ))}
       </View>

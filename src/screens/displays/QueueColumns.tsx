@@ -15,11 +15,11 @@ type QueueColumnsProps = {
   most?: number;
 };
 
-const EDGE = 32;
-const HEADING = 68;
-const CALLED = 120;
-const ROW = 88;
-const PREPARING_ROW = 100;
+const SIDE_PADDING = 32;
+const HEADING_HEIGHT = 68;
+const CALLED_HEIGHT = 120;
+const ROW_HEIGHT = 88;
+const PREPARING_ROW_HEIGHT = 100;
 
 /**
  * Two lists of queue numbers: orders in preparation, and orders that can be picked up (`ready`).
@@ -31,13 +31,13 @@ export function QueueColumns({ lists, most = MAX_BOARD_TICKETS }: QueueColumnsPr
   const { isUpright } = useWallLayout();
   const [room, setRoom] = useState({ width: 1280, height: 728 });
   const { preparing, ready } = lists;
-  const [called, ...others] = ready.slice(0, most);
+  const [called, ...otherReady] = ready.slice(0, most);
   const listed = [...preparing, ...ready];
   // Shrinks everything until `most` tickets fit, because nobody scrolls on a wall display.
-  const drawn = HEADING + CALLED + Math.ceil((most - 1) / 2) * ROW;
-  const scale = Math.min(1, room.height / (isUpright ? 2 : 1) / drawn);
-  const width = (isUpright ? room.width : room.width / 2) - 2 * EDGE;
-  const calledHeight = wide ? CALLED * scale : 76;
+  const fullHeight = HEADING_HEIGHT + CALLED_HEIGHT + Math.ceil((most - 1) / 2) * ROW_HEIGHT;
+  const scale = Math.min(1, room.height / (isUpright ? 2 : 1) / fullHeight);
+  const width = (isUpright ? room.width : room.width / 2) - 2 * SIDE_PADDING;
+  const calledHeight = wide ? CALLED_HEIGHT * scale : 76;
   const numbers = { listed, width: wide ? width / 2 : 110, size: wide ? 80 * scale : 30 };
   const halves = (
     <>
@@ -51,7 +51,7 @@ export function QueueColumns({ lists, most = MAX_BOARD_TICKETS }: QueueColumnsPr
         <Numbers
           {...numbers}
           tickets={preparing.slice(0, most)}
-          rowHeight={wide ? PREPARING_ROW * scale : 48}
+          rowHeight={wide ? PREPARING_ROW_HEIGHT * scale : 48}
           color={colors.muted}
         />
         {preparing.length === 0 ? <NoTickets scale={scale} color={colors.muted} /> : null}
@@ -79,8 +79,8 @@ export function QueueColumns({ lists, most = MAX_BOARD_TICKETS }: QueueColumnsPr
         )}
         <Numbers
           {...numbers}
-          tickets={others}
-          rowHeight={wide ? ROW * scale : 48}
+          tickets={otherReady}
+          rowHeight={wide ? ROW_HEIGHT * scale : 48}
           color={colors.white}
         />
       </View>
@@ -111,7 +111,7 @@ function Heading({ text, more, scale, color }: LookProps & { text: string; more:
       color={color}
       style={[
         styles.heading,
-        wide ? { height: HEADING * scale, lineHeight: 76 * scale } : styles.headingOfPhone,
+        wide ? { height: HEADING_HEIGHT * scale, lineHeight: 76 * scale } : styles.headingOfPhone,
       ]}
     >
       {more > 0 ? `${text} +${more}` : text}
@@ -173,16 +173,16 @@ type TicketProps = {
 function Ticket({ no, listed, color, size, width, height }: TicketProps) {
   const till = tillCodeIfAmbiguous(no, listed);
   const tillHeight = till ? Math.round(height * 0.3) : 0;
-  const noHeight = height - tillHeight;
+  const numberHeight = height - tillHeight;
   const shown = shownNo({ no });
   return (
     <>
       <AppText
-        {...fitText(shown, till ? Math.min(size, noHeight) : size, width, LETTER)}
+        {...fitText(shown, till ? Math.min(size, numberHeight) : size, width, CHARACTER_WIDTH)}
         weight="bold"
         color={color}
         numberOfLines={1}
-        style={{ lineHeight: noHeight }}
+        style={{ lineHeight: numberHeight }}
       >
         {shown}
       </AppText>
@@ -206,13 +206,13 @@ function Ticket({ no, listed, color, size, width, height }: TicketProps) {
  * The average width of a character, as a part of its font size. Digits are narrower, but a table's
  * name can be shown instead of a number.
  */
-const LETTER = 0.62;
+const CHARACTER_WIDTH = 0.62;
 
 const styles = StyleSheet.create({
   halves: { flex: 1 },
   beside: { flexDirection: "row" },
   column: { backgroundColor: colors.card, paddingHorizontal: 16, paddingBottom: 16 },
-  half: { flex: 1, paddingHorizontal: EDGE, paddingBottom: 0, overflow: "hidden" },
+  half: { flex: 1, paddingHorizontal: SIDE_PADDING, paddingBottom: 0, overflow: "hidden" },
   page: { flexGrow: 1 },
   rest: { flexGrow: 1 },
   ready: { backgroundColor: colors.navy },

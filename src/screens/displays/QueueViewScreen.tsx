@@ -23,9 +23,9 @@ export function QueueViewScreen() {
   const { isTablet, size } = useWallLayout();
   useRegularRender();
   const isCutOff = useIsBackendCutOff();
-  const { branchId, branchName } = placeOf();
+  const { branchId, branchName } = getBoundBranch();
   const { lists, isLive, heardAt } = useQueueBoard(branchId);
-  const stale = outdatedWarning(isLive, heardAt);
+  const staleWarning = outdatedWarning(isLive, heardAt);
   const isUnbound = branchId === "";
   const isEmpty = lists !== null && lists.preparing.length + lists.ready.length === 0;
   return (
@@ -44,15 +44,15 @@ export function QueueViewScreen() {
             {[t("queue_branch"), branchName].filter(Boolean).join(" · ")}
           </AppText>
         </LongPressMenu>
-        {stale && !isCutOff && !isUnbound ? (
+        {staleWarning && !isCutOff && !isUnbound ? (
           <AppText size={size(16, 12)} color={colors.muted}>
-            {stale}
+            {staleWarning}
           </AppText>
         ) : null}
         <LanguageSwitch />
       </View>
       {isUnbound ? <DisplayWarning text={t("disp_unpaired")} /> : null}
-      {isCutOff ? <DisplayWarning text={t("disp_offline_banner")} age={stale} /> : null}
+      {isCutOff ? <DisplayWarning text={t("disp_offline_banner")} age={staleWarning} /> : null}
       {isEmpty || isUnbound ? (
         <EmptyState icon={Users} title={t("queue_empty")} isLarge={isTablet} />
       ) : lists ? (
@@ -62,7 +62,7 @@ export function QueueViewScreen() {
   );
 }
 
-function placeOf(): { branchId: string; branchName: string } {
+function getBoundBranch(): { branchId: string; branchName: string } {
   const { branchId, branchName } = getTerminal();
   return { branchId, branchName: branchName.trim() };
 }

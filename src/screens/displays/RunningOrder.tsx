@@ -23,7 +23,7 @@ export function RunningOrder({ promotion, ...pay }: PayBoxProps & { promotion: s
   const { isUpright, isTablet, size } = useWallLayout();
   const { width } = useWindowDimensions();
   const { lines, total, due, isPaid } = pay.order;
-  const part = isPaid ? fillPlaceholders(t("suc_paid"), { m: "" }) : t("disp_due");
+  const amountLabel = isPaid ? fillPlaceholders(t("suc_paid"), { m: "" }) : t("disp_due");
   const edge = size(32, 16);
   return (
     <>
@@ -37,7 +37,7 @@ export function RunningOrder({ promotion, ...pay }: PayBoxProps & { promotion: s
         <View style={[styles.columns, !isUpright && styles.beside]}>
           <View style={styles.order}>
             <Lines {...pay.order} />
-            <Sums {...pay.order} />
+            <ChargeRows {...pay.order} />
             {isUpright ? null : <SecondDisplayNote />}
           </View>
           <PayBox {...pay} />
@@ -51,7 +51,7 @@ export function RunningOrder({ promotion, ...pay }: PayBoxProps & { promotion: s
           color={colors.white}
           style={{ lineHeight: size(76, 26) }}
         >
-          {due === total ? t("disp_total") : part}
+          {due === total ? t("disp_total") : amountLabel}
         </AppText>
         <Money
           {...fitText(rp(due), size(104, 36), width - 2 * edge)}
@@ -69,21 +69,23 @@ export function RunningOrder({ promotion, ...pay }: PayBoxProps & { promotion: s
  * The rows below the dishes: the discount and the charges, unless they are 0, and the total if only
  * a part of it is due now.
  */
-function Sums(order: ShownOrder) {
+function ChargeRows(order: ShownOrder) {
   const { t } = useLang();
   const charges = shownChargesOf(order);
   return (
     <>
-      {order.discount === 0 ? null : <Sum label={t("discount")} amount={-order.discount} />}
+      {order.discount === 0 ? null : <ChargeRow label={t("discount")} amount={-order.discount} />}
       {charges === 0 ? null : (
-        <Sum label={t(charges > 0 ? "disp_charges" : "disp_reduced")} amount={charges} />
+        <ChargeRow label={t(charges > 0 ? "disp_charges" : "disp_reduced")} amount={charges} />
       )}
-      {order.due === order.total ? null : <Sum label={t("disp_total")} amount={order.total} />}
+      {order.due === order.total ? null : (
+        <ChargeRow label={t("disp_total")} amount={order.total} />
+      )}
     </>
   );
 }
 
-function Sum({ label, amount }: { label: string; amount: number }) {
+function ChargeRow({ label, amount }: { label: string; amount: number }) {
   const wide = useIsWide();
   const { size } = useWallLayout();
   return (
@@ -170,14 +172,14 @@ function Line({ line, isNewest }: { line: DisplayLine; isNewest: boolean }) {
  */
 function Name({ name, most = Number.POSITIVE_INFINITY }: { name: string; most?: number }) {
   const { size } = useWallLayout();
-  const [share, setShare] = useState(1);
+  const [fontScale, setFontScale] = useState(1);
   return (
     <AppText
       weight="medium"
-      size={size(40, 17) * share}
+      size={size(40, 17) * fontScale}
       adjustsFontSizeToFit
       onLayout={({ nativeEvent }) => {
-        if (nativeEvent.layout.height > most) setShare(share * 0.9);
+        if (nativeEvent.layout.height > most) setFontScale(fontScale * 0.9);
       }}
     >
       {name}

@@ -47,40 +47,40 @@ function startTerminal(terminalId: string, tag: string, paired = {}): void {
 
 const pause = (ms: number) => act(() => new Promise((resolve) => setTimeout(resolve, ms)));
 
-async function until(isSo: () => unknown): Promise<void> {
-  while (!isSo()) await pause(20);
+async function waitUntil(condition: () => unknown): Promise<void> {
+  while (!condition()) await pause(20);
 }
 
 /** How many event streams the device has opened so far. */
 const countStreams = () => backend.requests.filter(({ path }) => path.endsWith("events")).length;
 
 test("a customer display only shows the order of its till, also after it is paired with another one", async () => {
-  const ring = (terminalId: string, name: string) => {
+  const publishOrder = (terminalId: string, name: string) => {
     const payload = { ticket: "-", items: [{ name, qty: 1, price: 18_000 }], total: 19_800 };
     backend.merchant.events.publish({ type: "order", terminalId, payload });
   };
   startTerminal("13", "view_pelanggan", { pairedKasirId: "11" });
-  await until(() => countStreams() === 1);
-  ring("15", "Teh");
-  ring("11", "Kopi");
-  await until(() => screen.queryByText("Kopi"));
+  await waitUntil(() => countStreams() === 1);
+  publishOrder("15", "Teh");
+  publishOrder("11", "Kopi");
+  await waitUntil(() => screen.queryByText("Kopi"));
   expect(screen.queryByText("Teh")).toBeNull();
   expect(screen.getAllByText(/19\.800/).length).toBeGreaterThan(0);
 
   backend.pairTerminalView("13", "15");
   await act(refreshPairing);
   expect(screen.queryByText("Kopi")).toBeNull();
-  await until(() => countStreams() === 2);
-  ring("11", "Kopi");
-  ring("15", "Teh");
-  await until(() => screen.queryByText("Teh"));
+  await waitUntil(() => countStreams() === 2);
+  publishOrder("11", "Kopi");
+  publishOrder("15", "Teh");
+  await waitUntil(() => screen.queryByText("Teh"));
   expect(screen.queryByText("Kopi")).toBeNull();
 });
 
 test("a customer display without a till says so and shows no order", async () => {
   backend.pairTerminalView("13", "");
   startTerminal("13", "view_pelanggan");
-  await until(() => screen.queryByText("Disconnected"));
+  await waitUntil(() => screen.queryByText("Disconnected"));
   expect(screen.getByText(/^Welcome/)).toBeTruthy();
 });
 
@@ -88,7 +88,7 @@ test("a customer display without a till says so and shows no order", async () =>
  * Stores a sale of this device. Its kitchen ticket stays new on this device, even if the kitchen
  * has served it on another device.
  */
-async function sell(salesNum: string): Promise<void> {
+async function storeSale(salesNum: string): Promise<void> {
   await run(
     `INSERT INTO tr_saleshead (salesNum, branchId, status, salesDate, createdAt)
      VALUES (?1, 'B001', 'paid', ?2, ?2)`,
@@ -102,24 +102,24 @@ async function sell(salesNum: string): Promise<void> {
 }
 
 test("a till's customer display leaves out orders that the kitchen has served, also during an outage", async () => {
-  await sell("SERVED");
+  await storeSale("SERVED");
   startTerminal("11", "kasir");
   act(() => openRoute("CustomerDisplay"));
-  await until(() => screen.queryByRole("button", { name: /^Call TO-1202/ }));
+  await waitUntil(() => screen.queryByRole("button", { name: /^Call TO-1202/ }));
   expect(screen.queryByText("SERVED")).toBeNull();
   act(() => backend.cutChannels());
   await pause(200);
-  await sell("NEW");
-  await until(() => screen.queryByText("NEW"));
+  await storeSale("NEW");
+  await waitUntil(() => screen.queryByText("NEW"));
   screen.getByRole("button", { name: /^Call TO-1202/ });
   expect(screen.queryByText("SERVED")).toBeNull();
   act(() => openRoute("Idle"));
-  await until(() => screen.queryByText("2 in preparation"));
+  await waitUntil(() => screen.queryByText("2 in preparation"));
 }, 15_000);
 
 test("the queue board keeps its numbers during an outage", async () => {
   startTerminal("14", "view_queue");
-  await until(() => screen.queryByText("TO-1203"));
+  await waitUntil(() => screen.queryByText("TO-1203"));
   const now = new Date().toISOString();
   await run(
     `INSERT INTO tr_saleshead (salesNum, queueNumber, branchId, status, salesDate, createdAt)
@@ -128,10 +128,10 @@ test("the queue board keeps its numbers during an outage", async () => {
   );
   const before = countStreams();
   act(() => backend.cutChannels());
-  await until(() => screen.queryByText(/^Stale data/));
+  await waitUntil(() => screen.queryByText(/^Stale data/));
   await pause(200);
   expect(screen.getByText("TO-1203")).toBeTruthy();
   expect(screen.queryByText("0099")).toBeNull();
-  await until(() => countStreams() > before);
-  await until(() => !screen.queryByText(/^Stale data/));
+  await waitUntil(() => countStreams() > before);
+  await waitUntil(() => !screen.queryByText(/^Stale data/));
 }, 15_000);

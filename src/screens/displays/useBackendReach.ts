@@ -6,9 +6,9 @@ import { useConnectivity } from "../../ui/useConnectivity";
  * How long the backend must stay in reach or out of reach before this counts. Short interruptions
  * aren't shown, and after a reconnect, delayed events have time to arrive.
  */
-const SAID_AFTER_MS = 5000;
+const REPORT_DELAY_MS = 5000;
 
-type Reach = {
+type BackendReach = {
   /** Whether the backend has been out of reach for so long that the display should say so. */
   isCutOff: boolean;
   /**
@@ -17,23 +17,23 @@ type Reach = {
   isUpToDate: boolean;
 };
 
-export function useBackendReach(): Reach {
+export function useBackendReach(): BackendReach {
   const { online, wsConnected } = useConnectivity();
-  const isOut = online === false || (getApiMode() === "real" && !wsConnected);
-  return { isCutOff: useLasting(isOut), isUpToDate: useLasting(!isOut) };
+  const isOutOfReach = online === false || (getApiMode() === "real" && !wsConnected);
+  return { isCutOff: useIsLasting(isOutOfReach), isUpToDate: useIsLasting(!isOutOfReach) };
 }
 
 export const useIsBackendCutOff = () => useBackendReach().isCutOff;
 
-function useLasting(isSo: boolean): boolean {
+function useIsLasting(condition: boolean): boolean {
   const [hasLasted, setHasLasted] = useState(false);
   useEffect(() => {
-    if (!isSo) return;
-    const timer = setTimeout(() => setHasLasted(true), SAID_AFTER_MS);
+    if (!condition) return;
+    const timer = setTimeout(() => setHasLasted(true), REPORT_DELAY_MS);
     return () => {
       clearTimeout(timer);
       setHasLasted(false);
     };
-  }, [isSo]);
-  return isSo && hasLasted;
+  }, [condition]);
+  return condition && hasLasted;
 }

@@ -26,7 +26,7 @@ import { useQueue } from "./useQueue";
 
 const POLL_MS = 60_000;
 
-type DisplayPlace = {
+type DisplayPairing = {
   /**
    * Whether the device is only a display. Once a till has sent an event, such a device no longer
    * shows unpaid sales from its own database.
@@ -52,18 +52,18 @@ type CustomerViewState = {
  * Returns what a customer display shows: the order and, unless the device is only a display, the
  * queue. The data come from events of the tills, from the backend and from this device's own sales.
  */
-export function useCustomerView(place: DisplayPlace): CustomerViewState {
-  const { isViewOnly, isUnpaired, pairedId } = place;
+export function useCustomerView(pairing: DisplayPairing): CustomerViewState {
+  const { isViewOnly, isUnpaired, pairedId } = pairing;
   const [view, setView] = useState(EMPTY_VIEW);
   const [heardAt, setHeardAt] = useState(0);
-  const latest = useRef(0);
-  const hasTillSpoken = useRef(false);
-  const followed = resolveDisplaySseTerminalId();
-  const isLive = useIsStreamOpen(followed) && isBackendConfigured(followed);
+  const lastUpdateAt = useRef(0);
+  const hasTillEvent = useRef(false);
+  const followedTerminalId = resolveDisplaySseTerminalId();
+  const isLive = useIsStreamOpen(followedTerminalId) && isBackendConfigured(followedTerminalId);
 
-  const hear = useCallback((change: (view: CustomerView) => CustomerView) => {
-    latest.current = Date.now();
-    setHeardAt(latest.current);
+  const updateView = useCallback((change: (view: CustomerView) => CustomerView) => {
+    lastUpdateAt.current = Date.now();
+    setHeardAt(lastUpdateAt.current);
     setView(change);
   }, []);
 
@@ -71,16 +71,16 @@ export function useCustomerView(place: DisplayPlace): CustomerViewState {
     if (isUnpaired) return;
     const stops = [
       subscribeDisplay((event) => {
-        hasTillSpoken.current = true;
+        hasTillEvent.current = true;
         if (event.type === "call") recordCalledNumber(event.ticket);
-        hear((before) => showEvent(before, event));
+        updateView((before) => showEvent(before, event));
       }),
-      subscribeLocalSale((sale) => hear((before) => showSale(before, sale))),
+      subscribeLocalSale((sale) => updateView((before) => showSale(before, sale))),
     ];
     return () => {
       for (const stop of stops) stop();
     };
-  }, [isUnpaired, hear]);
+  }, [isUnpaired, updateView]);
 
   // Removes the order from the display after some time. Each event for the order starts that time
   // again, even if nothing has changed.
@@ -104,23 +104,23 @@ export function useCustomerView(place: DisplayPlace): CustomerViewState {
 
   useEffect(() => {
     if (isUnpaired || isLive) return;
-    return onWsMessage((message) => hear((before) => showBackendMessage(before, message)));
-  }, [isUnpaired, isLive, hear]);
+    return onWsMessage((message) => updateView((before) => showBackendMessage(before, message)));
+  }, [isUnpaired, isLive, updateView]);
 
   useEffect(() => {
     if (isUnpaired || isLive) return;
     const isNeeded = () =>
-      Date.now() - latest.current > DISPLAY_STALE_MS && !(isViewOnly && hasTillSpoken.current);
+      Date.now() - lastUpdateAt.current > DISPLAY_STALE_MS && !(isViewOnly && hasTillEvent.current);
     const poll = async () => {
       const branchId = getTerminal().branchId;
       if (branchId === "" || !isNeeded()) return;
       const code = pairedId && (await resolvePairedKasirCode(branchId, pairedId));
-      const running = await loadNewestOpenSale(branchId, code);
+      const newestSale = await loadNewestOpenSale(branchId, code);
       // Checked again, because an event may have arrived during the request. If only the event
       // stream was opened meanwhile, the order is still needed: the stream doesn't repeat earlier
       // events.
-      if (!isNeeded() || !running || running.lines.length === 0) return;
-      setView(({ queue }) => ({ queue, order: running }));
+      if (!isNeeded() || !newestSale || newestSale.lines.length === 0) return;
+      setView(({ queue }) => ({ queue, order: newestSale }));
     };
     poll().catch(logAndReturn("read the customer display's content"));
     return callRepeatedly(POLL_MS, poll);

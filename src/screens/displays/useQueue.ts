@@ -17,7 +17,7 @@ import { loadStoredQueue, MAX_WAITING_MS } from "../../shop/kitchen/storedQueue"
 
 const POLL_MS = 60_000;
 
-type Queue = {
+type QueueState = {
   isLive: boolean;
   /**
    * When the last event of the branch's queue arrived, in ms since 1970; 0 before the first one.
@@ -36,10 +36,10 @@ export function useQueue(
   branchId: string,
   most: number,
   change: (next: (before: QueueLists) => QueueLists) => void,
-): Queue {
+): QueueState {
   const [isLive, setIsLive] = useState(false);
   const [heardAt, setHeardAt] = useState(0);
-  const spokenAt = useRef(0);
+  const lastEventAt = useRef(0);
   const hasStream = isSseConfigured() && branchId !== "";
 
   useEffect(() => {
@@ -47,8 +47,8 @@ export function useQueue(
     const stop = subscribeQueueEvents(
       branchId,
       ({ type, data }) => {
-        spokenAt.current = Date.now();
-        setHeardAt(spokenAt.current);
+        lastEventAt.current = Date.now();
+        setHeardAt(lastEventAt.current);
         const update = parseQueuePayload(data, type);
         change((before) => applyQueueUpdate(before, update, most));
       },
@@ -56,7 +56,7 @@ export function useQueue(
     );
     return () => {
       stop();
-      spokenAt.current = 0;
+      lastEventAt.current = 0;
       setIsLive(false);
     };
   }, [hasStream, branchId, most, change]);
@@ -65,12 +65,12 @@ export function useQueue(
     if (isLive || branchId === "") return;
     let isOpen = true;
     const read = async () => {
-      const heard = spokenAt.current;
+      const eventAt = lastEventAt.current;
       // A device that sells nothing has no sales of its own. What the stream sent last is better.
-      if (heard > 0 && isViewOnlyTag(getBoundOrDeviceTag())) return;
-      const since = heard > Date.now() - MAX_WAITING_MS ? heard : 0;
+      if (eventAt > 0 && isViewOnlyTag(getBoundOrDeviceTag())) return;
+      const since = eventAt > Date.now() - MAX_WAITING_MS ? eventAt : 0;
       const stored = await loadStoredQueue(branchId, most, since);
-      if (!isOpen || heard !== spokenAt.current) return;
+      if (!isOpen || eventAt !== lastEventAt.current) return;
       change((before) => addLaterChanges(since > 0 ? before : NO_QUEUE, stored, most));
     };
     const readNow = () => void read().catch(logAndReturn("read the stored queue"));

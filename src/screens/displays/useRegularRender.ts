@@ -12,11 +12,11 @@ const TICK_MS = 30_000;
  * must follow.
  */
 export function useRegularRender(): void {
-  const [, draw] = useReducer((count: number) => count + 1, 0);
+  const [, renderAgain] = useReducer((count: number) => count + 1, 0);
   useEffect(() => {
     const tick = () => {
       refreshDisplayTransport();
-      draw();
+      renderAgain();
     };
     const stops = [
       callRepeatedly(TICK_MS, tick),

@@ -8,20 +8,20 @@ export type ExpenseAccounts = {
   choose: (account: string) => void;
 };
 
-type Load = (show: (accounts: string[]) => void) => Promise<string[]>;
+type LoadAccounts = (show: (accounts: string[]) => void) => Promise<string[]>;
 
 /**
  * Returns the accounts on which an expense or petty cash can be booked, such as "Transport". An
  * account that the user has chosen stays chosen, even if a newer list doesn't contain it.
  */
-export function useExpenseAccounts(load: Load): ExpenseAccounts {
+export function useExpenseAccounts(load: LoadAccounts): ExpenseAccounts {
   const [all, setAll] = useState<readonly string[]>([]);
-  const [first, setFirst] = useState("");
-  const [tapped, choose] = useState("");
+  const [defaultAccount, setDefaultAccount] = useState("");
+  const [tappedAccount, choose] = useState("");
   useEffect(() => {
     const show = (accounts: string[]) => {
       setAll(accounts);
-      setFirst((before) => (accounts.includes(before) ? before : (accounts[0] ?? "")));
+      setDefaultAccount((before) => (accounts.includes(before) ? before : (accounts[0] ?? "")));
     };
     const read = () => void load(show).then(show);
     read();
@@ -29,8 +29,8 @@ export function useExpenseAccounts(load: Load): ExpenseAccounts {
     return onPulled(read);
   }, [load]);
   return {
-    all: tapped && !all.includes(tapped) ? [...all, tapped] : all,
-    chosen: tapped || first,
+    all: tappedAccount && !all.includes(tappedAccount) ? [...all, tappedAccount] : all,
+    chosen: tappedAccount || defaultAccount,
     choose,
   };
 }

@@ -15,7 +15,7 @@ type ApprovalSheetProps = {
 /** Asks for a supervisor's PIN to approve a petty cash entry or an expense. */
 export function ApprovalSheet({ entryId, accessKey, onApproved, onClose }: ApprovalSheetProps) {
   const { t } = useLang();
-  const judge = async (pin: string, isRepeated: boolean, isWanted: () => boolean) => {
+  const approveEntry = async (pin: string, isRepeated: boolean, isWanted: () => boolean) => {
     const answer = await approveByPin(pin, accessKey, isRepeated);
     if (!answer.ok || !isWanted()) return answer;
     // The backend may approve without returning the user's id.
@@ -28,7 +28,7 @@ export function ApprovalSheet({ entryId, accessKey, onApproved, onClose }: Appro
     <ApprovalPinDialog
       title={t("petty_approve_title")}
       hint={t("petty_approve_hint")}
-      judge={judge}
+      judge={approveEntry}
       onApproved={() => {
         onApproved?.();
         onClose();

@@ -15,7 +15,7 @@ type EntryListProps<Entry> = {
 export function EntryList<Entry extends { id: string }>(props: EntryListProps<Entry>) {
   const { entries, renderEntry, header, empty } = props;
   const wide = useIsWide();
-  const last = (entries?.length ?? 0) - 1;
+  const lastIndex = (entries?.length ?? 0) - 1;
   return (
     <FlatList
       data={entries ?? []}
@@ -25,7 +25,7 @@ export function EntryList<Entry extends { id: string }>(props: EntryListProps<En
       ListHeaderComponent={header}
       ListEmptyComponent={entries ? <View style={styles.empty}>{empty}</View> : <LoadingRows />}
       renderItem={({ item, index }) => (
-        <View style={[styles.row, index === 0 && styles.first, index === last && styles.last]}>
+        <View style={[styles.row, index === 0 && styles.first, index === lastIndex && styles.last]}>
           {renderEntry(item)}
         </View>
       )}

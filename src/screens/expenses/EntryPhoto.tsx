@@ -13,14 +13,14 @@ type EntryPhotoProps = {
 
 /** The photo of an expense's slip. If it can't be loaded, an icon is shown instead. */
 export function EntryPhoto({ uri, label, size = 48, isWhole }: EntryPhotoProps) {
-  const [failed, setFailed] = useState("");
-  const box = [
+  const [failedUri, setFailedUri] = useState("");
+  const boxStyle = [
     styles.box,
     isWhole ? { width: "100%" as const, height: size } : { width: size, height: size },
   ];
-  if (failed === uri) {
+  if (failedUri === uri) {
     return (
-      <View style={[box, styles.missing]}>
+      <View style={[boxStyle, styles.missing]}>
         <ImageIcon size={24} color={colors.faint} />
       </View>
     );
@@ -30,8 +30,8 @@ export function EntryPhoto({ uri, label, size = 48, isWhole }: EntryPhotoProps) 
       accessibilityLabel={label}
       source={{ uri }}
       resizeMode={isWhole ? "contain" : "cover"}
-      onError={() => setFailed(uri)}
-      style={box}
+      onError={() => setFailedUri(uri)}
+      style={boxStyle}
     />
   );
 }

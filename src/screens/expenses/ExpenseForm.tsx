@@ -28,8 +28,8 @@ export function ExpenseForm({ draft, onChange, accounts, onClose }: ExpenseFormP
   const { name, typed, photo } = draft;
   useSystemBack(onClose);
   const pickPhoto = async () => {
-    const taken = await takePhoto();
-    if (taken) onChange({ photo: taken });
+    const newPhoto = await takePhoto();
+    if (newPhoto) onChange({ photo: newPhoto });
   };
   return (
     <View style={styles.form}>

@@ -16,8 +16,8 @@ export function ExpenseRow({ entry, onApprove }: ExpenseRowProps) {
   const { t } = useLang();
   const wide = useHasWideContent();
   const { id, nama, tanggal, coa, jumlah, disetujui, photo } = entry;
-  const state = <ApprovalTag isApproved={disetujui} />;
-  const approve = disetujui ? null : (
+  const approvalTag = <ApprovalTag isApproved={disetujui} />;
+  const approveButton = disetujui ? null : (
     <AppButton
       variant="secondary"
       fullWidth={false}
@@ -42,11 +42,11 @@ export function ExpenseRow({ entry, onApprove }: ExpenseRowProps) {
           </AppText>
         ))}
       </View>
-      {wide ? state : null}
-      {wide ? approve : null}
+      {wide ? approvalTag : null}
+      {wide ? approveButton : null}
       <View style={wide ? styles.amount : styles.end}>
         <MoneyText text={`-${rp(jumlah)}`} weight="semibold" size={17} />
-        {wide || !disetujui ? null : state}
+        {wide || !disetujui ? null : approvalTag}
       </View>
     </View>
   );
@@ -55,8 +55,8 @@ export function ExpenseRow({ entry, onApprove }: ExpenseRowProps) {
       {main}
       {wide || disetujui ? null : (
         <View style={styles.low}>
-          {state}
-          {approve}
+          {approvalTag}
+          {approveButton}
         </View>
       )}
     </View>

@@ -32,7 +32,7 @@ import { ListTotal } from "./ListTotal";
 /** Lists the expenses that were entered on this device for this branch. New ones are added here. */
 export function ExpenseScreen() {
   const { t } = useLang();
-  const hasPaper = useHasSideColumn();
+  const hasSideColumn = useHasSideColumn();
   const { data: entries, hasFailed, readAgain } = useFreshData(loadExpenses);
   const accounts = useExpenseAccounts(loadExpenseAccounts);
   const [draft, setDraft] = useState(EMPTY_EXPENSE);
@@ -46,8 +46,8 @@ export function ExpenseScreen() {
   useFocusEffect(
     useCallback(
       () =>
-        whenLoaded(retryPendingExpensePhotos(), (arrived) => {
-          if (arrived === 0) return;
+        whenLoaded(retryPendingExpensePhotos(), (uploadedCount) => {
+          if (uploadedCount === 0) return;
           setIsPhotoWaiting(false);
           readAgain();
         }),
@@ -72,13 +72,13 @@ export function ExpenseScreen() {
     setIsAdding(false);
     setIsPhotoWaiting(false);
     readAgain();
-    void saved.told.then((told) => {
-      setIsPhotoWaiting(told.isPhotoWaiting);
+    void saved.told.then((sendResult) => {
+      setIsPhotoWaiting(sendResult.isPhotoWaiting);
       readAgain();
     });
   };
 
-  const sum = useMemo(() => sumOfMonth(entries ?? []), [entries]);
+  const sum = useMemo(() => sumCurrentMonth(entries ?? []), [entries]);
   const summary = (
     <ListTotal
       label={t("expense.totalMonth")}
@@ -120,10 +120,10 @@ export function ExpenseScreen() {
         entries={entries}
         renderEntry={(entry) => <ExpenseRow entry={entry} onApprove={setApprovedId} />}
         header={
-          hasPaper && !hasNotice ? undefined : (
+          hasSideColumn && !hasNotice ? undefined : (
             <View style={styles.header}>
               {notices}
-              {hasPaper ? null : <Panel>{summary}</Panel>}
+              {hasSideColumn ? null : <Panel>{summary}</Panel>}
             </View>
           )
         }
@@ -148,7 +148,7 @@ export function ExpenseScreen() {
         }
         foot={foot}
       >
-        {form && !hasPaper ? (
+        {form && !hasSideColumn ? (
           <ScrollView
             keyboardShouldPersistTaps="handled"
             style={styles.white}
@@ -171,7 +171,7 @@ export function ExpenseScreen() {
   );
 }
 
-const sumOfMonth = (entries: readonly ExpenseEntry[]) =>
+const sumCurrentMonth = (entries: readonly ExpenseEntry[]) =>
   entries.reduce((sum, { jumlah, isOfThisMonth }) => sum + (isOfThisMonth ? jumlah : 0), 0);
 
 const styles = StyleSheet.create({

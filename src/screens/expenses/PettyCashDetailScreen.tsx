@@ -22,11 +22,11 @@ import { signedAmount } from "./signedAmount";
 /** Shows a petty cash entry with the photo of its slip. A supervisor can approve it here. */
 export function PettyCashDetailScreen() {
   const { t } = useLang();
-  const hasPaper = useHasSideColumn();
+  const hasSideColumn = useHasSideColumn();
   const entry = useRouteParams<"PettyCashDetail">();
   const { id, tanggal, keterangan, coa, arus, kasir, photo } = entry;
   const [isApproved, setIsApproved] = useState(entry.disetujui);
-  const [isAsking, setIsAsking] = useState(false);
+  const [isApproving, setIsApproving] = useState(false);
   const [cashier, setCashier] = useState("");
   // `kasir` is a user's id if the list opened this screen, and a name if the form did.
   useEffect(() => whenLoaded(holderName(kasir), setCashier), [kasir]);
@@ -61,7 +61,7 @@ export function PettyCashDetailScreen() {
           onPress={() => openRoute("PettyCash")}
         />
         {isApproved ? null : (
-          <AppButton size="xl" title={t("petty.approveTxn")} onPress={() => setIsAsking(true)} />
+          <AppButton size="xl" title={t("petty.approveTxn")} onPress={() => setIsApproving(true)} />
         )}
       </FootPair>
     </Foot>
@@ -70,14 +70,14 @@ export function PettyCashDetailScreen() {
     <Screen title={t("petty.detailTitle")} onBack={goBack}>
       <ScreenWithSideColumn paper={facts} foot={foot}>
         <ScrollColumn>
-          {hasPaper ? null : <Panel>{facts}</Panel>}
+          {hasSideColumn ? null : <Panel>{facts}</Panel>}
           <Panel title={t("petty.photo")}>
             {photo ? (
               <EntryPhoto
                 isWhole
                 uri={photo}
                 label={t("petty.photo")}
-                size={hasPaper ? 480 : 320}
+                size={hasSideColumn ? 480 : 320}
               />
             ) : (
               <AppText size={15} color={colors.muted}>
@@ -87,12 +87,12 @@ export function PettyCashDetailScreen() {
           </Panel>
         </ScrollColumn>
       </ScreenWithSideColumn>
-      {isAsking ? (
+      {isApproving ? (
         <ApprovalSheet
           entryId={id}
           accessKey="petty.approve"
           onApproved={() => setIsApproved(true)}
-          onClose={() => setIsAsking(false)}
+          onClose={() => setIsApproving(false)}
         />
       ) : null}
     </Screen>

@@ -30,7 +30,7 @@ import { useSlipPhoto } from "./useSlipPhoto";
 /** Records petty cash that is taken out of the drawer or put into it. */
 export function PettyCashFormScreen() {
   const { t, lang } = useLang();
-  const hasPaper = useHasSideColumn();
+  const hasSideColumn = useHasSideColumn();
   const accounts = useExpenseAccounts(loadPettyCashAccounts);
   const slip = useSlipPhoto();
   const [arus, setArus] = useState<CashDirection>("Keluar");
@@ -40,7 +40,7 @@ export function PettyCashFormScreen() {
   const [error, setError] = useState("");
   const [saved, setSaved] = useState<SavedPettyCash | null>(null);
   const [busy, run] = useBusy();
-  const latest = useRef("");
+  const latestId = useRef("");
 
   useEffect(() => {
     void retryPendingExpensePhotos();
@@ -60,7 +60,7 @@ export function PettyCashFormScreen() {
     }).catch(() => null);
     if (!entry) return setError(t("shift_db_error"));
     Keyboard.dismiss();
-    latest.current = entry.id;
+    latestId.current = entry.id;
     setSaved({
       id: entry.id,
       tanggal: fmtMomentInTz(new Date(), lang),
@@ -73,12 +73,12 @@ export function PettyCashFormScreen() {
       disetujui: false,
     });
     void entry.told.then(({ isPhotoWaiting, photo: sent }) => {
-      if (latest.current !== entry.id) return;
+      if (latestId.current !== entry.id) return;
       setSaved((shown) => shown && { ...shown, photo: sent || null, isPhotoWaiting });
     });
   };
   const recordAgain = () => {
-    latest.current = "";
+    latestId.current = "";
     setSaved(null);
     setTyped("");
     setDescription("");
@@ -95,19 +95,19 @@ export function PettyCashFormScreen() {
     );
   }
 
-  const part = { isSmall: !hasPaper, style: hasPaper ? null : styles.flat };
+  const panelProps = { isSmall: !hasSideColumn, style: hasSideColumn ? null : styles.flat };
   const direction = (
-    <Panel {...part} title={t("petty.flow")}>
+    <Panel {...panelProps} title={t("petty.flow")}>
       <DirectionChoice chosen={arus} onChoose={setArus} />
     </Panel>
   );
   const account = (
-    <Panel {...part} title={t("petty.account")}>
+    <Panel {...panelProps} title={t("petty.account")}>
       <AccountChoice accounts={accounts} />
     </Panel>
   );
   const words = (
-    <Panel isSmall={!hasPaper} style={styles.flat} title={t("petty.nominalDesc")}>
+    <Panel isSmall={!hasSideColumn} style={styles.flat} title={t("petty.nominalDesc")}>
       <MoneyInput label={t("petty.amount")} typed={typed} onType={setTyped} />
       <AppInput
         label={t("petty.desc")}
@@ -131,7 +131,7 @@ export function PettyCashFormScreen() {
     <>
       {error ? <NoticeBand isFlat tone="red" text={error} /> : null}
       <Foot
-        {...(hasPaper && {
+        {...(hasSideColumn && {
           label: t(arus === "Masuk" ? "petty.in" : "petty.out"),
           amount: signedAmount({ arus, jumlah }),
         })}
@@ -156,13 +156,13 @@ export function PettyCashFormScreen() {
       <ScreenWithSideColumn paper={words} foot={foot}>
         <ScrollView
           keyboardShouldPersistTaps="handled"
-          style={hasPaper ? null : styles.white}
-          contentContainerStyle={hasPaper ? styles.wideContent : styles.content}
+          style={hasSideColumn ? null : styles.white}
+          contentContainerStyle={hasSideColumn ? styles.wideContent : styles.content}
         >
           {direction}
-          {hasPaper ? null : words}
+          {hasSideColumn ? null : words}
           {account}
-          <SlipPanel {...part} slip={slip} />
+          <SlipPanel {...panelProps} slip={slip} />
         </ScrollView>
       </ScreenWithSideColumn>
     </Screen>

@@ -19,7 +19,7 @@ export function PettyCashRow({ entry, onApprove }: PettyCashRowProps) {
   const wide = useHasWideContent();
   const { id, tanggal, keterangan, coa, arus, disetujui } = entry;
   const amount = signedAmount(entry);
-  const state = disetujui ? (
+  const approvalTag = disetujui ? (
     <ApprovalTag isApproved />
   ) : (
     <TouchableOpacity
@@ -40,7 +40,7 @@ export function PettyCashRow({ entry, onApprove }: PettyCashRowProps) {
       {[shortId(id), tanggal, coa].join(" - ")}
     </AppText>
   );
-  const figure = <MoneyText text={amount} weight="semibold" size={17} />;
+  const amountText = <MoneyText text={amount} weight="semibold" size={17} />;
   return (
     <View>
       <TouchableOpacity
@@ -58,23 +58,23 @@ export function PettyCashRow({ entry, onApprove }: PettyCashRowProps) {
             </View>
             {details}
           </View>
-          {state}
+          {approvalTag}
           <View pointerEvents="none" style={styles.figure}>
-            {figure}
+            {amountText}
           </View>
         </View>
       ) : (
         <View pointerEvents="box-none" style={styles.row}>
           <View pointerEvents="none" style={[styles.line, styles.between]}>
             <DirectionTag arus={arus} />
-            {figure}
+            {amountText}
           </View>
           <View pointerEvents="none">{name}</View>
           <View pointerEvents="box-none" style={styles.line}>
             <View pointerEvents="none" style={styles.words}>
               {details}
             </View>
-            {state}
+            {approvalTag}
           </View>
         </View>
       )}

@@ -21,16 +21,20 @@ export function PettyCashSaved({ saved, onAgain }: PettyCashSavedProps) {
   const wide = useIsWide();
   const { isPhotoWaiting, ...entry } = saved;
   const { arus, coa, jumlah, photo } = entry;
-  const flow = t(arus === "Masuk" ? "petty_flow_in" : "petty_flow_out");
-  const low = { variant: "onNavy", fullWidth: false, style: styles.low } as const;
-  const ways = (
+  const directionText = t(arus === "Masuk" ? "petty_flow_in" : "petty_flow_out");
+  const buttonProps = { variant: "onNavy", fullWidth: false, style: styles.low } as const;
+  const buttons = (
     <View style={styles.row}>
       <AppButton
-        {...low}
+        {...buttonProps}
         title={t("petty.detailTitle")}
         onPress={() => openRoute("PettyCashDetail", entry)}
       />
-      <AppButton {...low} title={t("petty.viewList")} onPress={() => openRoute("PettyCash")} />
+      <AppButton
+        {...buttonProps}
+        title={t("petty.viewList")}
+        onPress={() => openRoute("PettyCash")}
+      />
     </View>
   );
   const again = <AppButton size="xl" title={t("petty.recordAgain")} onPress={onAgain} />;
@@ -44,7 +48,7 @@ export function PettyCashSaved({ saved, onAgain }: PettyCashSavedProps) {
           {t("petty.doneTitle")}
         </AppText>
         <MoneyText
-          text={[flow, coa, rp(jumlah)].join(" - ")}
+          text={[directionText, coa, rp(jumlah)].join(" - ")}
           size={16}
           color={colors.muted}
           style={styles.centred}
@@ -57,10 +61,10 @@ export function PettyCashSaved({ saved, onAgain }: PettyCashSavedProps) {
         {isPhotoWaiting ? <NoticeBand icon={ImageUp} text={t("expense.photoPending")} /> : null}
       </ScrollView>
       {wide ? (
-        <FullWidthFoot action={again}>{ways}</FullWidthFoot>
+        <FullWidthFoot action={again}>{buttons}</FullWidthFoot>
       ) : (
         <Foot>
-          {ways}
+          {buttons}
           {again}
         </Foot>
       )}

@@ -31,7 +31,7 @@ type Filter = "Semua" | CashDirection;
 /** Lists the petty cash that was recorded on this device for this branch, and shows its balance. */
 export function PettyCashScreen() {
   const { t } = useLang();
-  const hasPaper = useHasSideColumn();
+  const hasSideColumn = useHasSideColumn();
   const { data: entries, hasFailed, readAgain } = useFreshData(loadPettyCashEntries);
   const [filter, setFilter] = useState<Filter>("Semua");
   const [approvedId, setApprovedId] = useState("");
@@ -42,7 +42,7 @@ export function PettyCashScreen() {
     [entries, filter],
   );
   const balance = useMemo(() => pettyCashBalance(entries ?? []), [entries]);
-  const record = () => openRoute("PettyCashForm");
+  const openForm = () => openRoute("PettyCashForm");
   const summary = (
     <ListTotal
       label={t("petty.balance")}
@@ -52,13 +52,13 @@ export function PettyCashScreen() {
   );
   const foot = (
     <Foot>
-      <AppButton size="xl" title={t("petty.recordBtn")} onPress={record} />
+      <AppButton size="xl" title={t("petty.recordBtn")} onPress={openForm} />
     </Foot>
   );
   return (
     <ScreenWithDrawerMenu
       title={t("petty.title")}
-      right={<TextLink title={t("common.add")} color={colors.white} onPress={record} />}
+      right={<TextLink title={t("common.add")} color={colors.white} onPress={openForm} />}
     >
       <ScreenWithSideColumn paper={summary} foot={foot}>
         <View style={styles.list}>
@@ -68,7 +68,7 @@ export function PettyCashScreen() {
             header={
               <View style={styles.header}>
                 {hasFailed ? <NoticeBand tone="red" text={t("shift_db_error")} /> : null}
-                {hasPaper ? null : <Panel>{summary}</Panel>}
+                {hasSideColumn ? null : <Panel>{summary}</Panel>}
                 <ChoiceChips
                   choices={Object.keys(FILTERS) as Filter[]}
                   labelOf={(each) => t(FILTERS[each])}

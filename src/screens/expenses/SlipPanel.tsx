@@ -14,7 +14,7 @@ type SlipPanelProps = { slip: SlipPhotoState; isSmall?: boolean; style?: StylePr
 export function SlipPanel({ slip, ...panel }: SlipPanelProps) {
   const { t } = useLang();
   const { photo, error, take, pick, clear } = slip;
-  const button = { variant: "secondary", fullWidth: false, style: styles.button } as const;
+  const buttonProps = { variant: "secondary", fullWidth: false, style: styles.button } as const;
   return (
     <Panel {...panel} title={t("petty.photo")}>
       {photo ? (
@@ -33,13 +33,13 @@ export function SlipPanel({ slip, ...panel }: SlipPanelProps) {
       )}
       <View style={styles.row}>
         <AppButton
-          {...button}
+          {...buttonProps}
           icon={Camera}
           title={t("petty.camera")}
           onPress={() => void take()}
         />
         <AppButton
-          {...button}
+          {...buttonProps}
           icon={ImageIcon}
           title={t("petty.gallery")}
           onPress={() => void pick()}

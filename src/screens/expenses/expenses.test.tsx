@@ -21,7 +21,7 @@ const press = async (name: string | RegExp) => {
 };
 const type = (label: RegExp, text: string) =>
   fireEvent.changeText(screen.getByLabelText(label), text);
-const stored = () => query("SELECT amount, note, coaName, userId FROM tr_branchexpense");
+const readStoredEntries = () => query("SELECT amount, note, coaName, userId FROM tr_branchexpense");
 
 beforeEach(async () => {
   setLang("en");
@@ -50,10 +50,10 @@ test("an expense is saved once it has a name and an amount, also in dollars", as
   await press("+ Add");
   type(/^Expense name/, " Gas ");
   await press("Save Expense");
-  expect(await stored()).toEqual([]);
+  expect(await readStoredEntries()).toEqual([]);
   type(/^Amount/, "12.50");
   await press("Save Expense");
-  expect(await stored()).toEqual([
+  expect(await readStoredEntries()).toEqual([
     { amount: -12, note: "Gas", coaName: "Operational", userId: "2" },
   ]);
   screen.getByText("-A$12.00");
@@ -75,7 +75,7 @@ test("petty cash that couldn't be stored stays in the form", async () => {
 
   await press(/^Save - Rp/);
   screen.getByText("Petty Cash Recorded");
-  expect(await stored()).toMatchObject([{ amount: -45000, note: "Gas | LPG" }]);
+  expect(await readStoredEntries()).toMatchObject([{ amount: -45000, note: "Gas | LPG" }]);
   expect(listOutbox()).toMatchObject([{ payload: { op: "be-cash-move", amount: 45000 } }]);
   await press("Record Again");
   expect(screen.getByLabelText(/^Description/).props.value).toBe("");

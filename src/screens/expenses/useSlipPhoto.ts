@@ -20,10 +20,10 @@ export type SlipPhotoState = {
 export function useSlipPhoto(): SlipPhotoState {
   const [photo, setPhoto] = useState("");
   const [error, setError] = useState("");
-  const ask = async (from: typeof pictures.pickPicture) => {
+  const requestPhoto = async (openPicker: typeof pictures.pickPicture) => {
     setError("");
     try {
-      const picture = await from();
+      const picture = await openPicker();
       if (picture) setPhoto(await preparePhoto(picture.uri, picture.width, picture.height));
     } catch (failure) {
       const isDenied = /permission/i.test(readText(readRecord(failure).code));
@@ -34,8 +34,8 @@ export function useSlipPhoto(): SlipPhotoState {
     photo,
     error,
     // In a browser, the file dialog also offers the camera if there is one.
-    take: () => ask(pictures.takePhoto ?? pictures.pickPicture),
-    pick: () => ask(pictures.pickPicture),
+    take: () => requestPhoto(pictures.takePhoto ?? pictures.pickPicture),
+    pick: () => requestPhoto(pictures.pickPicture),
     clear: () => {
       setPhoto("");
       setError("");

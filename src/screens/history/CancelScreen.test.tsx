@@ -11,9 +11,10 @@ import { saveSale } from "../../shop/sales/saleWriter";
 import { openRoute } from "../navigation";
 
 const pause = (ms = 400) => act(() => new Promise((resolve) => setTimeout(resolve, ms)));
-const button = (name: string | RegExp) => screen.getAllByRole("button", { name }).at(-1) as never;
+const findButton = (name: string | RegExp) =>
+  screen.getAllByRole("button", { name }).at(-1) as never;
 const press = async (name: string | RegExp) => {
-  fireEvent.press(button(name));
+  fireEvent.press(findButton(name));
   await pause();
 };
 
@@ -34,7 +35,7 @@ beforeEach(async () => {
 });
 afterEach(() => backend.close());
 
-const sell = (paid: number) =>
+const saveTestSale = (paid: number) =>
   saveSale({
     salesNum: "S1",
     clientId: "c1",
@@ -66,13 +67,13 @@ async function approve() {
 
 test("the refund on the screen is the one that is stored, and a void that couldn't be stored isn't shown as done", async () => {
   for (const branch of backend.merchant.branches) branch.cancelReasons = [];
-  await sell(81_940);
+  await saveTestSale(81_940);
   await openCancel("S1");
   expect(screen.queryByText(/^Continue to payment/)).toBeNull();
   await press("Soto +");
   // The merchant has no list of reasons, so the note is the reason. Without one, nothing can be
   // voided.
-  expect(button(/^Yes, Void/)).toBeDisabled();
+  expect(findButton(/^Yes, Void/)).toBeDisabled();
   fireEvent.changeText(screen.getByLabelText("Note (optional)"), " Gelas pecah ");
 
   await exec(`CREATE TRIGGER refuse BEFORE INSERT ON tr_cancelmenu
@@ -94,14 +95,14 @@ test("the refund on the screen is the one that is stored, and a void that couldn
   ]);
   // One piece is left and none is chosen, so a second press voids nothing.
   screen.getByText("1x Soto");
-  expect(button(/^Yes, Void/)).toBeDisabled();
+  expect(findButton(/^Yes, Void/)).toBeDisabled();
   await press("Print Void Detail");
   expect(screen.getAllByText(/29\.750/).length).toBeGreaterThan(0);
   screen.getByText("Reason: Gelas pecah");
 });
 
 test("the void screen leads to a payment of only the amount that guests still owe", async () => {
-  await sell(40_000);
+  await saveTestSale(40_000);
   await openCancel("S1");
   await press(/^Remaining bill Rp 41\.940/);
   screen.getByText(/Rp 40\.000 of Rp 81\.940 collected/);

@@ -23,35 +23,35 @@ export function CancelScreen() {
     <CancelSale
       key={salesNum}
       salesNum={salesNum}
-      table={nameOf(table)}
-      cashier={nameOf(cashier)}
+      table={withoutDash(table)}
+      cashier={withoutDash(cashier)}
     />
   );
 }
 
 /** The history passes "-" for a missing table or cashier. Returns an empty text for it. */
-const nameOf = (value: unknown) => readText(value).replace(/^-$/, "");
+const withoutDash = (value: unknown) => readText(value).replace(/^-$/, "");
 
 type CancelSaleProps = { salesNum: string; table: string; cashier: string };
 
 function CancelSale({ salesNum, table, cashier }: CancelSaleProps) {
   const { t } = useLang();
   const wide = useIsWide();
-  const why = useVoidReason();
-  const order = useDishVoid(salesNum, why.reason);
+  const voidReason = useVoidReason();
+  const dishVoid = useDishVoid(salesNum, voidReason.reason);
 
   const title = fillPlaceholders(t("cx_order_of"), { o: salesNum });
-  const place = joinTexts([table, cashier], " - ");
-  const page = (sub: string, content: ReactNode) => (
+  const tableAndCashier = joinTexts([table, cashier], " - ");
+  const renderPage = (sub: string, content: ReactNode) => (
     <Screen title={t("cx_title")} sub={sub} onBack={goBack}>
       {content}
     </Screen>
   );
-  const number = salesNum && title;
-  if (!order.isLoaded) {
-    return page(
-      number,
-      order.isUnreadable ? (
+  const titleOrEmpty = salesNum && title;
+  if (!dishVoid.isLoaded) {
+    return renderPage(
+      titleOrEmpty,
+      dishVoid.isUnreadable ? (
         <EmptyState icon={FileX} title={t("shift_db_error")} />
       ) : (
         <AppText size={15} color={colors.muted} style={styles.loading}>
@@ -62,21 +62,24 @@ function CancelSale({ salesNum, table, cashier }: CancelSaleProps) {
   }
   // If the last dish was just voided, the form stays: the refund must still be paid out and the
   // receipt printed.
-  if (!order.sale || (order.dishes.length === 0 && !order.last)) {
-    const missing = salesNum && fillPlaceholders(t("cx_order_missing"), { o: salesNum });
-    return page(number, <EmptyState icon={FileX} title={t("cx_not_found")} text={missing} />);
+  if (!dishVoid.sale || (dishVoid.dishes.length === 0 && !dishVoid.last)) {
+    const missingText = salesNum && fillPlaceholders(t("cx_order_missing"), { o: salesNum });
+    return renderPage(
+      titleOrEmpty,
+      <EmptyState icon={FileX} title={t("cx_not_found")} text={missingText} />,
+    );
   }
 
-  return page(
-    wide ? joinTexts([title, place], " - ") : place || title,
+  return renderPage(
+    wide ? joinTexts([title, tableAndCashier], " - ") : tableAndCashier || title,
     <VoidDishesForm
       salesNum={salesNum}
       table={table}
       cashier={cashier}
       title={title}
-      place={place}
-      order={order}
-      why={why}
+      place={tableAndCashier}
+      order={dishVoid}
+      why={voidReason}
     />,
   );
 }

@@ -31,7 +31,7 @@ export function ChangePaymentDialog({ sale, onChanged, onClose }: ChangePaymentD
   const wide = useIsWide();
   const [busy, run] = useBusy();
   /** The chosen method while a supervisor must still approve it; empty if there is none. */
-  const [pending, setPending] = useState("");
+  const [pendingMethod, setPendingMethod] = useState("");
   const [hasFailed, setHasFailed] = useState(false);
 
   const change = async (method: string) => {
@@ -47,7 +47,7 @@ export function ChangePaymentDialog({ sale, onChanged, onClose }: ChangePaymentD
       const access = await requireAccess(user, ACCESS_KEY);
       if (access.ok) return change(method);
       setHasFailed(false);
-      setPending(method);
+      setPendingMethod(method);
     });
 
   return (
@@ -60,7 +60,12 @@ export function ChangePaymentDialog({ sale, onChanged, onClose }: ChangePaymentD
           {sale.isMixed ? (
             <NoticeBand text={t("hist_paid_in_parts")} />
           ) : (
-            <ChoiceGrid options={OPTIONS} value={pending} perRow={wide ? 3 : 2} onChange={choose} />
+            <ChoiceGrid
+              options={OPTIONS}
+              value={pendingMethod}
+              perRow={wide ? 3 : 2}
+              onChange={choose}
+            />
           )}
           {hasFailed ? <ErrorRow text={t("shift_db_error")} /> : null}
           <AppButton
@@ -73,17 +78,17 @@ export function ChangePaymentDialog({ sale, onChanged, onClose }: ChangePaymentD
         </View>
       </Dialog>
       <SupervisorApprovalDialog
-        visible={pending !== ""}
+        visible={pendingMethod !== ""}
         action={SUPERVISOR_ACTION_ORDER_REFUND}
         refId={sale.id}
         lockRefId
-        sub={`${t("hist_change_pay")}: ${pending}\n${t("xp_auth_sub")}`}
+        sub={`${t("hist_change_pay")}: ${pendingMethod}\n${t("xp_auth_sub")}`}
         fallbackAccessKey={ACCESS_KEY}
         onApproved={() => {
-          setPending("");
-          void run(() => change(pending));
+          setPendingMethod("");
+          void run(() => change(pendingMethod));
         }}
-        onCancel={() => setPending("")}
+        onCancel={() => setPendingMethod("")}
       />
     </>
   );

@@ -34,29 +34,29 @@ type HistoryFiltersProps = {
   onChange: (filter: HistoryFilter) => void;
 };
 
-type Picked = "date" | "status" | "payment";
+type FilterField = "date" | "status" | "payment";
 
 export function HistoryFilters({ sales, filter, onChange }: HistoryFiltersProps) {
   const { t } = useLang();
   const wide = useIsWide();
-  const [picking, setPicking] = useState<Picked | null>(null);
+  const [pickedField, setPickedField] = useState<FilterField | null>(null);
 
   const fields = {
     date: { title: t("hist_pick_date"), label: t("hist_f_date") },
     status: { title: t("hist_f_status"), label: t("hist_f_status") },
     payment: { title: t("hist_f_payment"), label: t("hist_f_payment") },
   };
-  const valuesOf = (field: Picked): readonly string[] => {
+  const valuesOf = (field: FilterField): readonly string[] => {
     if (field === "status") return HISTORY_STATUSES;
     return field === "payment" ? listHistoryMethods(sales) : listSaleDates(sales);
   };
-  const nameOf = (field: Picked, value: string) => {
+  const labelOf = (field: FilterField, value: string) => {
     if (field === "status") return t(SALE_STATUS_KEYS[value as HistoryStatus]);
     return field === "payment" ? methodName(value) : value;
   };
-  const close = () => setPicking(null);
+  const close = () => setPickedField(null);
   const choose = (value: string | null) => {
-    if (picking) onChange({ ...filter, [picking]: value });
+    if (pickedField) onChange({ ...filter, [pickedField]: value });
     close();
   };
 
@@ -79,9 +79,9 @@ export function HistoryFilters({ sales, filter, onChange }: HistoryFiltersProps)
     return (
       <FilterButton
         key={field}
-        label={value === null ? fields[field].label : nameOf(field, value)}
+        label={value === null ? fields[field].label : labelOf(field, value)}
         isChosen={value !== null}
-        onPress={() => setPicking(field)}
+        onPress={() => setPickedField(field)}
       />
     );
   });
@@ -132,15 +132,15 @@ export function HistoryFilters({ sales, filter, onChange }: HistoryFiltersProps)
           </View>
         </View>
       )}
-      {picking ? (
+      {pickedField ? (
         <Dialog
-          title={fields[picking].title}
+          title={fields[pickedField].title}
           isSheet
           onClose={close}
           foot={
             <>
               <AppButton
-                variant={filter[picking] === null ? "navy" : "secondary"}
+                variant={filter[pickedField] === null ? "navy" : "secondary"}
                 title={t("c_all")}
                 onPress={() => choose(null)}
               />
@@ -150,11 +150,11 @@ export function HistoryFilters({ sales, filter, onChange }: HistoryFiltersProps)
         >
           <View style={styles.picker}>
             <ChoiceGrid
-              options={valuesOf(picking).map((value) => ({
+              options={valuesOf(pickedField).map((value) => ({
                 value,
-                label: nameOf(picking, value),
+                label: labelOf(pickedField, value),
               }))}
-              value={filter[picking] ?? ""}
+              value={filter[pickedField] ?? ""}
               perRow={2}
               onChange={choose}
             />

@@ -27,7 +27,7 @@ import { useSaleActions } from "./useSaleActions";
 
 type OpenedSale = { sale: HistoryTxn | null; isChosen: boolean };
 
-const NOTHING: OpenedSale = { sale: null, isChosen: false };
+const NO_SALE: OpenedSale = { sale: null, isChosen: false };
 
 /**
  * Lists the latest sales of all tills. Shows the chosen one with its actions, for example to void
@@ -36,27 +36,27 @@ const NOTHING: OpenedSale = { sale: null, isChosen: false };
 export function HistoryScreen() {
   const { t } = useLang();
   const wide = useIsWide();
-  const hasPaper = useHasSideColumn();
+  const hasSideColumn = useHasSideColumn();
   const connectivity = useConnectivity();
   const { sales, hasFailed, readAgain } = useHistoryList(connectivity.online);
   const { actionsFor, dialogs } = useSaleActions(readAgain);
   const [filter, setFilter] = useState<HistoryFilter>(NO_FILTER);
-  const [{ sale, isChosen }, setOpened] = useState(NOTHING);
+  const [{ sale, isChosen }, setOpened] = useState(NO_SALE);
 
   // Forgets that the sale was tapped while it is shown in the side column. Otherwise the sale would
   // open in a sheet when the tablet is rotated to portrait, and the sheet would cover an open
   // dialog.
-  if (hasPaper && isChosen) setOpened((before) => ({ ...before, isChosen: false }));
+  if (hasSideColumn && isChosen) setOpened((before) => ({ ...before, isChosen: false }));
   const shown = sales && filterHistory(sales, filter);
   const opened = sales && sale ? findSameSale(sales, sale) : undefined;
   // The side column first shows the sale at the top of the list. It keeps showing that sale when
   // newer ones arrive.
   const first = shown?.[0];
-  if (hasPaper && !opened && first) setOpened({ sale: first, isChosen: false });
-  const selected = hasPaper || isChosen ? opened : undefined;
+  if (hasSideColumn && !opened && first) setOpened({ sale: first, isChosen: false });
+  const selected = hasSideColumn || isChosen ? opened : undefined;
   const changeFilter = (next: HistoryFilter) => {
     setFilter(next);
-    if (opened && filterHistory([opened], next).length === 0) setOpened(NOTHING);
+    if (opened && filterHistory([opened], next).length === 0) setOpened(NO_SALE);
   };
   const select = useCallback(
     (chosen: HistoryTxn) => setOpened({ sale: chosen, isChosen: true }),
@@ -97,9 +97,9 @@ export function HistoryScreen() {
           <SaleDetail
             {...actionsFor(selected)}
             isOffline={connectivity.online === false}
-            onClose={() => setOpened(NOTHING)}
+            onClose={() => setOpened(NO_SALE)}
           />
-        ) : hasPaper ? (
+        ) : hasSideColumn ? (
           <SideColumn>
             {shown ? <EmptyState icon={ReceiptText} title={t("hist_pick_hint")} /> : null}
           </SideColumn>

@@ -14,9 +14,9 @@ export function RefundRows({ back }: { back: readonly RefundPart[] }) {
   return (
     <View>
       <TotalRow strong size={16} label={t("cx_back")} amount={sumOfRefunds(back)} />
-      {back.map((way) => {
-        const label = paymentPartLabel(way, t);
-        return <TotalRow isPart key={label} size={16} label={label} amount={way.amount} />;
+      {back.map((part) => {
+        const label = paymentPartLabel(part, t);
+        return <TotalRow isPart key={label} size={16} label={label} amount={part.amount} />;
       })}
     </View>
   );
@@ -25,5 +25,7 @@ export function RefundRows({ back }: { back: readonly RefundPart[] }) {
 /** The refund of `RefundRows` as a text with several lines, for dialogs that only show text. */
 export function refundText(back: readonly RefundPart[], t: (key: TextKey) => string): string {
   const sum = `${t("cx_back")}: ${rp(sumOfRefunds(back))}`;
-  return [sum, ...back.map((way) => `${paymentPartLabel(way, t)}: ${rp(way.amount)}`)].join("\n");
+  return [sum, ...back.map((part) => `${paymentPartLabel(part, t)}: ${rp(part.amount)}`)].join(
+    "\n",
+  );
 }

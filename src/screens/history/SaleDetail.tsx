@@ -19,11 +19,11 @@ type SaleDetailProps = SaleActionsProps & {
 /** Shows a sale in the side column, or in a sheet on narrow screens. */
 export function SaleDetail({ isOffline, hasBeenRefused, onClose, ...actions }: SaleDetailProps) {
   const { t } = useLang();
-  const hasPaper = useHasSideColumn();
+  const hasSideColumn = useHasSideColumn();
   const isLow = useIsLowWindow();
   // A sheet is above all screens. So it is hidden while a screen that was opened from it has the
   // focus.
-  const isInFront = useIsFocused();
+  const isFocused = useIsFocused();
   const { sale, isUntold } = actions;
 
   const reason = hasBeenRefused
@@ -31,24 +31,24 @@ export function SaleDetail({ isOffline, hasBeenRefused, onClose, ...actions }: S
     : isOffline
       ? "hist_void_unheard"
       : "hist_void_needs_pin";
-  const voids = <VoidButtons {...actions} />;
+  const voidButtons = <VoidButtons {...actions} />;
   const content = (
     <>
       {isUntold ? (
         <NoticeBand tone={hasBeenRefused ? "red" : "amber"} icon={CloudOff} text={t(reason)} />
       ) : null}
       <SaleFacts sale={sale} />
-      {isLow ? voids : null}
+      {isLow ? voidButtons : null}
     </>
   );
   const foot = (
     <>
-      {isLow ? null : voids}
-      <SaleFoot {...actions} onClose={hasPaper ? undefined : onClose} />
+      {isLow ? null : voidButtons}
+      <SaleFoot {...actions} onClose={hasSideColumn ? undefined : onClose} />
     </>
   );
-  if (hasPaper) return <SideColumn foot={foot}>{content}</SideColumn>;
-  if (!isInFront) return null;
+  if (hasSideColumn) return <SideColumn foot={foot}>{content}</SideColumn>;
+  if (!isFocused) return null;
   return (
     <Sheet title={sale.no} onClose={onClose}>
       <ScrollView style={styles.scroll} contentContainerStyle={styles.content}>

@@ -31,7 +31,7 @@ export function SaleFacts({ sale }: { sale: HistoryTxn }) {
   const changed = usePaymentsAndRefunds(sale);
   useEffect(() => void refreshTillSettings(), []);
   const sums = saleSums(sale);
-  const pieces = items.reduce((sum, { qty }) => sum + qty, 0);
+  const pieceCount = items.reduce((sum, { qty }) => sum + qty, 0);
   return (
     <>
       <View>
@@ -52,9 +52,11 @@ export function SaleFacts({ sale }: { sale: HistoryTxn }) {
               {changed.paidWith.map(({ method, amount }) => (
                 <TotalRow key={method} label={methodName(method)} amount={amount} />
               ))}
-              {changed.refunds.map((way) => {
-                const label = refundLabelBelowPayments(way, t);
-                return <TotalRow isLess key={label} label={label} amount={`-${rp(way.amount)}`} />;
+              {changed.refunds.map((refund) => {
+                const label = refundLabelBelowPayments(refund, t);
+                return (
+                  <TotalRow isLess key={label} label={label} amount={`-${rp(refund.amount)}`} />
+                );
               })}
             </>
           ) : paidWith.length > 1 && sale.status !== "Void" ? (
@@ -77,7 +79,7 @@ export function SaleFacts({ sale }: { sale: HistoryTxn }) {
         </View>
       </View>
       <View style={[styles.rows, styles.torn]}>
-        <TotalRow label={t("hist_qty")} amount={`${pieces} ${t("hist_items")}`} />
+        <TotalRow label={t("hist_qty")} amount={`${pieceCount} ${t("hist_items")}`} />
         <TotalRow strong label={t("c_subtotal")} amount={sums.subtotal} />
         {chargeRows(sums, service).map((row) => (
           <TotalRow key={row.label} {...row} />

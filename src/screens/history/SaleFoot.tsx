@@ -30,13 +30,13 @@ export function VoidButtons({ sale, onVoid, onVoidDishes }: SaleActionsProps) {
   const { t } = useLang();
   const isSettled = useIsSettled(sale.id);
   const isPaid = sale.status === "Selesai";
-  const danger = { variant: "danger", fullWidth: false, style: styles.void } as const;
+  const dangerButton = { variant: "danger", fullWidth: false, style: styles.void } as const;
   if (!isPaid && !sale.owed) return null;
   return (
     <View pointerEvents={isSettled ? "auto" : "none"} style={styles.voids}>
-      <AppButton {...danger} title={t("hist_void")} onPress={onVoid} />
+      <AppButton {...dangerButton} title={t("hist_void")} onPress={onVoid} />
       {isPaid ? (
-        <AppButton {...danger} title={`${t("hist_void_item")} ›`} onPress={onVoidDishes} />
+        <AppButton {...dangerButton} title={`${t("hist_void_item")} ›`} onPress={onVoidDishes} />
       ) : null}
     </View>
   );
@@ -52,23 +52,23 @@ export function SaleFoot(props: SaleActionsProps) {
   // Ignores taps for a moment after another sale is shown: they were meant for the previous one.
   const isSettled = useIsSettled(sale.id);
   const isPaid = sale.status === "Selesai";
-  const low = { variant: "onNavy", fullWidth: false, style: styles.low } as const;
+  const lowButton = { variant: "onNavy", fullWidth: false, style: styles.low } as const;
   return (
     <View pointerEvents={isSettled ? "auto" : "none"}>
       <Foot label={t("c_total")} amount={sale.total}>
         <View style={styles.row}>
-          {onClose ? <AppButton {...low} title={t("c_close")} onPress={onClose} /> : null}
-          <AppButton {...low} title={t("hist_email")} onPress={props.onMail} />
+          {onClose ? <AppButton {...lowButton} title={t("c_close")} onPress={onClose} /> : null}
+          <AppButton {...lowButton} title={t("hist_email")} onPress={props.onMail} />
           {isPaid ? (
             <AppButton
-              {...low}
+              {...lowButton}
               title={t("hist_change_pay")}
               onPress={props.onChangePayment}
               style={[styles.low, styles.wider]}
             />
           ) : null}
           {isUntold ? (
-            <AppButton {...low} title={t("c_reprint")} onPress={props.onReprint} />
+            <AppButton {...lowButton} title={t("c_reprint")} onPress={props.onReprint} />
           ) : null}
         </View>
         <AppButton

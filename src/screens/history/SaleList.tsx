@@ -23,7 +23,7 @@ type SaleListProps = {
 
 export function SaleList({ sales, selectedId, onSelect, onClear, header }: SaleListProps) {
   const wide = useIsWide();
-  const last = (sales?.length ?? 0) - 1;
+  const lastIndex = (sales?.length ?? 0) - 1;
   return (
     <FlatList
       data={sales ?? []}
@@ -40,7 +40,7 @@ export function SaleList({ sales, selectedId, onSelect, onClear, header }: SaleL
             sale={item}
             isSelected={item.id === selectedId}
             isFirst={index === 0}
-            isLast={index === last}
+            isLast={index === lastIndex}
             onSelect={onSelect}
           />
         ) : (

@@ -19,7 +19,7 @@ type SaleRowProps = {
  * The last characters of a sale's number. They are enough to tell sales apart if there is little
  * room.
  */
-const endOf = (number: string) => number.slice(-9);
+const shortenNumber = (number: string) => number.slice(-9);
 
 /** A sale in the list on a tablet. All rows are in one card. */
 export const SaleRow = memo(function SaleRow(props: SaleRowProps) {
@@ -27,7 +27,7 @@ export const SaleRow = memo(function SaleRow(props: SaleRowProps) {
   const { t } = useLang();
   const { no, date, time, total } = sale;
   const hasRoom = useHasWideContent();
-  const shown = hasRoom ? (number: string) => number : endOf;
+  const formatNumber = hasRoom ? (number: string) => number : shortenNumber;
   return (
     <TouchableOpacity
       accessibilityRole="button"
@@ -64,11 +64,11 @@ export const SaleRow = memo(function SaleRow(props: SaleRowProps) {
             ellipsizeMode="head"
             style={styles.whole}
           >
-            {shown(no)}
+            {formatNumber(no)}
           </AppText>
         </View>
         <AppText size={13} color={colors.muted} numberOfLines={1}>
-          {`${t("hist_col_billno")}: ${shown(billNoOf(sale))}`}
+          {`${t("hist_col_billno")}: ${formatNumber(billNoOf(sale))}`}
         </AppText>
       </View>
       <SaleTag sale={sale} />

@@ -20,7 +20,7 @@ type TurnoverCardProps = {
   connectivity: Connectivity;
 };
 
-const MOST_METHODS = 4;
+const MAX_METHODS = 4;
 
 /**
  * Shows the turnover of the listed sales, in total and by payment method. Void and unpaid sales
@@ -29,16 +29,19 @@ const MOST_METHODS = 4;
 export function TurnoverCard({ turnover, day, connectivity }: TurnoverCardProps) {
   const { t } = useLang();
   const wide = useIsWide();
-  const other = t("sync_kind_other");
+  const otherLabel = t("sync_kind_other");
   const methods = (turnover?.byMethod ?? [])
     .map(({ method, sum }) => ({ method: methodName(method), sum }))
     .sort((a, b) => b.sum - a.sum);
   // The merchant may have a payment method that is named "Other". It is added to the app's own
   // group of that name.
-  const named = methods.filter(({ method }) => method !== other).slice(0, MOST_METHODS);
-  const others = methods.filter((each) => !named.includes(each));
-  if (others.length > 0) {
-    named.push({ method: other, sum: others.reduce((all, each) => all + each.sum, 0) });
+  const shownMethods = methods.filter(({ method }) => method !== otherLabel).slice(0, MAX_METHODS);
+  const smallerMethods = methods.filter((each) => !shownMethods.includes(each));
+  if (smallerMethods.length > 0) {
+    shownMethods.push({
+      method: otherLabel,
+      sum: smallerMethods.reduce((all, each) => all + each.sum, 0),
+    });
   }
   return (
     <Panel style={styles.card}>
@@ -68,7 +71,7 @@ export function TurnoverCard({ turnover, day, connectivity }: TurnoverCardProps)
           )}
         </View>
         <View style={wide ? styles.list : styles.pairs}>
-          {named.map(({ method, sum }) => (
+          {shownMethods.map(({ method, sum }) => (
             <View key={method} style={[styles.method, wide ? null : styles.half]}>
               <AppText color={colors.muted} numberOfLines={1} style={styles.name}>
                 {method}

@@ -31,10 +31,10 @@ type VoidDialogProps = {
   sale: HistoryTxn;
   promptPin: () => Promise<string | null>;
   /**
-   * Called once the void is stored on this device. `paper`: the parameters of the void's receipt,
-   * which the caller opens; null if the user didn't ask for it.
+   * Called once the void is stored on this device. `receiptParams`: the parameters of the void's
+   * receipt, which the caller opens; null if the user didn't ask for it.
    */
-  onVoided: (paper: ReceiptParams | null) => void;
+  onVoided: (receiptParams: ReceiptParams | null) => void;
   onClose: () => void;
 };
 
@@ -49,15 +49,15 @@ export function VoidDialog({ sale, promptPin, onVoided, onClose }: VoidDialogPro
   const [wantsPrint, setWantsPrint] = useState(false);
   const [isApproving, setIsApproving] = useState(false);
   const [hasFailed, setHasFailed] = useState(false);
-  const latest = useSalesPull(sale.no);
-  const load = useCallback(() => latest.then(() => loadRefund(sale)), [latest, sale]);
+  const salePull = useSalesPull(sale.no);
+  const load = useCallback(() => salePull.then(() => loadRefund(sale)), [salePull, sale]);
   const [answer, readAgain] = useRequest(load);
   useEffect(() => onPulled(readAgain), [readAgain]);
-  const { ways: back, total = sale.total } = answer ?? {};
-  const backText = refundText(back ?? [], t);
+  const { ways: refunds, total = sale.total } = answer ?? {};
+  const refundSummary = refundText(refunds ?? [], t);
   const canVoid = !busy && reason.trim() !== "";
 
-  const ask = (print: boolean) => {
+  const startApproval = (print: boolean) => {
     setWantsPrint(print);
     setHasFailed(false);
     setIsApproving(true);
@@ -65,14 +65,20 @@ export function VoidDialog({ sale, promptPin, onVoided, onClose }: VoidDialogPro
   const voidNow = ({ supervisorUserId, approvalId }: SupervisorApproval, pin: string) =>
     run(async () => {
       setIsApproving(false);
-      const why = reason.trim();
-      const paper = wantsPrint ? await voidReceiptParams(sale, why) : null;
+      const trimmedReason = reason.trim();
+      const receiptParams = wantsPrint ? await voidReceiptParams(sale, trimmedReason) : null;
       // If the backend has just approved the supervisor's PIN, that PIN is sent with the void. So
       // the user doesn't have to type it twice.
-      const askForPin = approvalId ? async () => pin : promptPin;
+      const getManagerPin = approvalId ? async () => pin : promptPin;
       const approver = supervisorUserId || undefined;
-      const { ok } = await persistVoidDb(sale.no, why, approver, askForPin, sale.orderId);
-      if (ok) onVoided(paper);
+      const { ok } = await persistVoidDb(
+        sale.no,
+        trimmedReason,
+        approver,
+        getManagerPin,
+        sale.orderId,
+      );
+      if (ok) onVoided(receiptParams);
       else setHasFailed(true);
     });
 
@@ -85,10 +91,10 @@ export function VoidDialog({ sale, promptPin, onVoided, onClose }: VoidDialogPro
         action={SUPERVISOR_ACTION_ORDER_VOID}
         refId={sale.id}
         lockRefId
-        sub={`${t("c_total")}: ${rp(total)}\n${back ? `${backText}\n` : ""}${t("xp_auth_sub")}`}
+        sub={`${t("c_total")}: ${rp(total)}\n${refunds ? `${refundSummary}\n` : ""}${t("xp_auth_sub")}`}
         reasonPreset={reason.trim()}
         fallbackAccessKey="order.void"
-        isUnchanged={() => isRefundUnchanged(back, sale.no)}
+        isUnchanged={() => isRefundUnchanged(refunds, sale.no)}
         onApproved={voidNow}
         onCancel={() => {
           setIsApproving(false);
@@ -97,7 +103,7 @@ export function VoidDialog({ sale, promptPin, onVoided, onClose }: VoidDialogPro
       />
     );
   }
-  const half = { fullWidth: false, style: styles.half } as const;
+  const halfButton = { fullWidth: false, style: styles.half } as const;
   return (
     <Dialog title={t("hist_void_title")} maxWidth={480} onClose={busy ? undefined : onClose}>
       <View style={styles.content}>
@@ -109,7 +115,7 @@ export function VoidDialog({ sale, promptPin, onVoided, onClose }: VoidDialogPro
             </AppText>
             <Money amount={total} weight="bold" size={26} />
           </View>
-          {back ? <RefundRows back={back} /> : null}
+          {refunds ? <RefundRows back={refunds} /> : null}
         </View>
         <AppInput
           autoFocus
@@ -125,25 +131,25 @@ export function VoidDialog({ sale, promptPin, onVoided, onClose }: VoidDialogPro
         {hasFailed ? <ErrorRow text={t("shift_db_error")} /> : null}
         <View style={styles.row}>
           <AppButton
-            {...half}
+            {...halfButton}
             variant="secondary"
             disabled={busy}
             title={t("c_cancel")}
             onPress={onClose}
           />
           <AppButton
-            {...half}
+            {...halfButton}
             variant="danger"
             disabled={!canVoid}
             title={t("hist_void_print")}
-            onPress={() => ask(true)}
+            onPress={() => startApproval(true)}
           />
         </View>
         <AppButton
           variant="end"
           disabled={!canVoid}
           title={busy ? "..." : t("hist_void_yes")}
-          onPress={() => ask(false)}
+          onPress={() => startApproval(false)}
           style={styles.yes}
         />
       </View>

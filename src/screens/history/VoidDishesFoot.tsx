@@ -19,9 +19,9 @@ export function VoidDishesFoot({ order, canVoid, onPrint }: VoidDishesFootProps)
   const { last, figures, isBusy, ask } = order;
   // The refund for each payment method. The cashier must know how much of it is cash.
   const note = figures.back
-    .map((way) => `${paymentPartLabel(way, t)} ${rp(way.amount)}`)
+    .map((refund) => `${paymentPartLabel(refund, t)} ${rp(refund.amount)}`)
     .join(" · ");
-  const size = last ? styles.low : styles.high;
+  const buttonStyle = last ? styles.low : styles.high;
   return (
     <Foot label={t("cx_back")} amount={sumOfRefunds(figures.back)} note={note}>
       <View style={styles.row}>
@@ -30,7 +30,7 @@ export function VoidDishesFoot({ order, canVoid, onPrint }: VoidDishesFootProps)
           fullWidth={false}
           title={t("c_back")}
           onPress={goBack}
-          style={[size, last ? styles.half : styles.back]}
+          style={[buttonStyle, last ? styles.half : styles.back]}
         />
         <AppButton
           isOnNavy
@@ -40,7 +40,7 @@ export function VoidDishesFoot({ order, canVoid, onPrint }: VoidDishesFootProps)
           disabled={!canVoid || isBusy}
           title={`${t("cx_yes_void")} ›`}
           onPress={ask}
-          style={[size, styles.half]}
+          style={[buttonStyle, styles.half]}
         />
       </View>
       {last ? (

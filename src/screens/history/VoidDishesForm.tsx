@@ -40,17 +40,17 @@ type VoidDishesFormProps = {
 export function VoidDishesForm(props: VoidDishesFormProps) {
   const { salesNum, table, cashier, title, place, order, why } = props;
   const { t } = useLang();
-  const hasPaper = useHasSideColumn();
+  const hasSideColumn = useHasSideColumn();
   const { last, dishes } = order;
-  const backText = refundText(order.figures.back, t);
+  const refundSummary = refundText(order.figures.back, t);
 
   const printVoid = () => {
     if (!last) return;
     const { lines: voidLines, voided: total, reason, back } = last;
-    const places = { ...(table && { table }), ...(cashier && { cashier }) };
+    const tableAndCashier = { ...(table && { table }), ...(cashier && { cashier }) };
     openRoute("Receipt", {
       no: salesNum,
-      ...places,
+      ...tableAndCashier,
       ...toRefundPayments(back),
       total,
       voidLines,
@@ -60,7 +60,7 @@ export function VoidDishesForm(props: VoidDishesFormProps) {
   const choices = (
     <>
       <View style={styles.head}>
-        {hasPaper ? (
+        {hasSideColumn ? (
           <AppText accessibilityRole="header" weight="bold" size={18} style={styles.title}>
             {t("cx_title")}
           </AppText>
@@ -77,14 +77,14 @@ export function VoidDishesForm(props: VoidDishesFormProps) {
           <VoidDishesPicker dishes={dishes} choose={order.choose} />
           <VoidReasonPicker why={why} />
         </>
-      ) : hasPaper ? (
+      ) : hasSideColumn ? (
         <EmptyState icon={Ban} title={t("hist_st_void")} text={title} />
       ) : null}
     </>
   );
   const summary = (
     <>
-      {last && hasPaper ? <VoidDone /> : null}
+      {last && hasSideColumn ? <VoidDone /> : null}
       <VoidDishesSummary order={order} title={title} place={place} />
     </>
   );
@@ -98,10 +98,10 @@ export function VoidDishesForm(props: VoidDishesFormProps) {
   );
   const foot = (
     <>
-      {hasPaper ? history : null}
+      {hasSideColumn ? history : null}
       {order.warning ? <NoticeBand isFlat text={order.warning} /> : null}
       {order.hasFailed ? <NoticeBand isFlat tone="red" text={t("shift_db_error")} /> : null}
-      {last && !hasPaper ? <VoidDone isFlat /> : null}
+      {last && !hasSideColumn ? <VoidDone isFlat /> : null}
       <VoidDishesFoot
         order={order}
         canVoid={order.pickedCount > 0 && why.reason !== ""}
@@ -112,9 +112,9 @@ export function VoidDishesForm(props: VoidDishesFormProps) {
   return (
     <>
       <ScreenWithSideColumn paper={summary} foot={foot}>
-        <ScrollColumn style={hasPaper && styles.wide}>
+        <ScrollColumn style={hasSideColumn && styles.wide}>
           {choices}
-          {hasPaper ? null : (
+          {hasSideColumn ? null : (
             <>
               <Panel>{summary}</Panel>
               {history}
@@ -127,7 +127,7 @@ export function VoidDishesForm(props: VoidDishesFormProps) {
         action="cancel"
         refId={salesNum}
         lockRefId
-        sub={`${t("cx_voided")}: ${rp(order.figures.voided)}\n${backText}\n${t("xp_auth_sub")}`}
+        sub={`${t("cx_voided")}: ${rp(order.figures.voided)}\n${refundSummary}\n${t("xp_auth_sub")}`}
         reasonPreset={why.explained.slice(0, SUPERVISOR_V1_LIMITS.reasonMax)}
         fallbackAccessKey={CANCEL_ACCESS_KEY}
         isUnchanged={order.isUnchanged}

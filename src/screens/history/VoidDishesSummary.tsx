@@ -20,7 +20,7 @@ type VoidDishesSummaryProps = {
 /** Shows the sale's total before and after the void, and the refund. */
 export function VoidDishesSummary({ order, title, place }: VoidDishesSummaryProps) {
   const { t } = useLang();
-  const hasPaper = useHasSideColumn();
+  const hasSideColumn = useHasSideColumn();
   const { last, pickedCount, rest } = order;
   const { before, voided, left, back } = order.figures;
   return (
@@ -41,7 +41,7 @@ export function VoidDishesSummary({ order, title, place }: VoidDishesSummaryProp
           <AppText color={colors.muted}>{t("cx_stock_back")}</AppText>
         </View>
       )}
-      <View style={[styles.figures, (hasPaper || !last) && styles.torn]}>
+      <View style={[styles.figures, (hasSideColumn || !last) && styles.torn]}>
         <View>
           <AppText size={13} color={colors.muted}>
             {title}

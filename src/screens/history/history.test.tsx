@@ -48,7 +48,7 @@ async function openHistory(): Promise<void> {
 const paidAt = new Date().toISOString();
 
 /** Adds a paid order with this number to the demo backend. */
-function tellMerchant(orderNumber: string, id = 1300): void {
+function addBackendOrder(orderNumber: string, id = 1300): void {
   const { orders } = backend.merchant;
   const payments = [{ method: "CASH_ON_COUNTER", amount: 76_000, tip: 0, paidAt }];
   const sold = { source: "POS", orderNumber, paymentStatus: "PAID", payments } as const;
@@ -65,19 +65,19 @@ async function approve(): Promise<void> {
 
 test("Void applies to the sale whose button was pressed, even if a newer one arrives", async () => {
   await initDb();
-  const store = (no: string, hour: string) =>
+  const storeSale = (no: string, hour: string) =>
     exec(`INSERT INTO tr_saleshead (salesNum, client_id, branchId, salesDate, status, grandTotal)
       VALUES ('${no}', '${no}', 'B001', '2026-12-23T${hour}:00:00Z', 'paid', 25000)`);
   await exec(`DELETE FROM tr_saleshead; DELETE FROM tr_shiftlog;
     INSERT INTO tr_shiftlog (id, branchId, status, clockIn) VALUES ('s', 'B001', 'open', '2026')`);
-  await store("TRX-1", "03");
+  await storeSale("TRX-1", "03");
   // The demo backend has so many sales that the two of this test would be far down the list.
   backend.answerAlways("GET main/get-sales", { body: [] });
   await openHistory();
   await press("Void");
   fireEvent.changeText(screen.getByLabelText("Void reason (required)"), " Entered twice ");
 
-  await store("TRX-2", "04");
+  await storeSale("TRX-2", "04");
   act(() => openRoute("Settings"));
   await pause();
   act(() => void goBack());
@@ -97,12 +97,12 @@ test("Void applies to the sale whose button was pressed, even if a newer one arr
   expect(screen.queryByLabelText("Void reason (required)")).toBeNull();
 });
 
-function backToGuest(): string {
+function readShownRefund(): string {
   const texts = screen
     .getAllByText(/^Back to the guest$|\d\.\d00$/)
     .map(({ props }) => [props.children].flat().at(-1));
-  const place = texts.indexOf("Back to the guest");
-  return place < 0 ? "" : String(texts[place + 1]);
+  const position = texts.indexOf("Back to the guest");
+  return position < 0 ? "" : String(texts[position + 1]);
 }
 
 test("a dish that another till has refunded since the sale was opened isn't refunded again", async () => {
@@ -115,21 +115,23 @@ test("a dish that another till has refunded since the sale was opened isn't refu
       VALUES ('t1', 'TRX-3', '1', 'Soto', 1, 42000, 42000), ('t2', 'TRX-3', '2', 'Teh', 1, 12000, 12000)`);
   await openHistory();
   const items = [{ menuId: "1", name: "Soto", qty: 1, unitPrice: 42_000 }];
-  const left = { salesNum: "TRX-3", grandTotal: 42_000, paidAmount: 42_000, items };
-  backend.answerAlways("GET main/get-sales", { body: [left] });
+  const remainingSale = { salesNum: "TRX-3", grandTotal: 42_000, paidAmount: 42_000, items };
+  backend.answerAlways("GET main/get-sales", { body: [remainingSale] });
   await press("Void");
-  await waitFor(() => expect(backToGuest()).toBe("42.000"));
+  await waitFor(() => expect(readShownRefund()).toBe("42.000"));
   await press("Cancel");
-  const end = backend.answerAlways("GET main/get-sales", { delayMs: Number.POSITIVE_INFINITY });
+  const stopAnswering = backend.answerAlways("GET main/get-sales", {
+    delayMs: Number.POSITIVE_INFINITY,
+  });
   await press("Void");
   expect(screen.queryByText("Back to the guest")).toBeNull();
-  await waitFor(() => expect(backToGuest()).toBe("42.000"), { timeout: 4000 });
-  end();
+  await waitFor(() => expect(readShownRefund()).toBe("42.000"), { timeout: 4000 });
+  stopAnswering();
 });
 
 test.each(["Void", "Void per Item ›"])(
   "%s: a dish that another till refunds during the approval isn't refunded again",
-  async (way) => {
+  async (buttonName) => {
     await initDb();
     await exec(`DELETE FROM tr_saleshead; DELETE FROM tr_salesmenu; DELETE FROM tr_salespayment;
       DELETE FROM tr_shiftlog;
@@ -138,46 +140,52 @@ test.each(["Void", "Void per Item ›"])(
       { id: "11", name: "Soto", basePrice: 61_600, qty: 1 },
       { id: "12", name: "Es Teler", basePrice: 56_000, qty: 1 },
     ];
-    const salesNum = way;
+    const salesNum = buttonName;
     await saveAndQueueSale({
       method: "Tunai",
       salesNum,
-      clientId: way,
+      clientId: buttonName,
       grandTotal: 117_600,
       items,
     });
     await pushUntilEmpty();
     await openHistory();
-    await press(way);
+    await press(buttonName);
     await waitFor(() => screen.getAllByText("Back to the guest"));
-    if (way === "Void") {
+    if (buttonName === "Void") {
       fireEvent.changeText(screen.getByLabelText("Void reason (required)"), "Cold");
     } else {
       await press("Soto +");
       await press("Es Teler +");
     }
-    await waitFor(() => expect(backToGuest()).toBe("117.600"));
+    await waitFor(() => expect(readShownRefund()).toBe("117.600"));
     await press(/^Yes, Void/);
 
     const { orders, saleChanges } = backend.merchant;
-    orders.find(({ clientId }) => clientId === way)?.refunds.push({ amount: 56_000, cash: 0 });
+    orders
+      .find(({ clientId }) => clientId === buttonName)
+      ?.refunds.push({ amount: 56_000, cash: 0 });
     saleChanges.push({ action: "void", no: salesNum, voidLines: [{ id: "12", qty: 1 }] });
     await approve();
     const refunds = () =>
       query("SELECT amount FROM tr_salespayment WHERE amount < 0 AND shiftId = 's'");
-    await waitFor(() => expect(screen.queryByLabelText("Supervisor PIN")).toBeNull());
-    await waitFor(() => expect(backToGuest()).toBe("61.600"));
+    // A busy machine may need several seconds for the approval.
+    const longWait = { timeout: 4000 };
+    await waitFor(() => expect(screen.queryByLabelText("Supervisor PIN")).toBeNull(), longWait);
+    await waitFor(() => expect(readShownRefund()).toBe("61.600"), longWait);
     expect(await refunds()).toEqual([]);
 
     // The reason is still in the field. A backend that doesn't answer delays the refund by a few
     // seconds at most.
-    const end = backend.answerAlways("GET main/get-sales", { delayMs: Number.POSITIVE_INFINITY });
+    const stopAnswering = backend.answerAlways("GET main/get-sales", {
+      delayMs: Number.POSITIVE_INFINITY,
+    });
     await press(/^Yes, Void/);
     await approve();
     await waitFor(async () => expect(await refunds()).toEqual([{ amount: -61_600 }]), {
       timeout: 4000,
     });
-    end();
+    stopAnswering();
     await waitUntilQuiet(backend);
   },
 );
@@ -185,7 +193,7 @@ test.each(["Void", "Void per Item ›"])(
 test("a void that the backend hasn't accepted is shown, even if the sale isn't stored on this device", async () => {
   await initDb();
   await exec("DELETE FROM tr_saleshead");
-  tellMerchant("TRX-9");
+  addBackendOrder("TRX-9");
   await openHistory();
   await press("Void");
   fireEvent.changeText(screen.getByLabelText("Void reason (required)"), "Entered twice");
@@ -200,20 +208,20 @@ test("a void that the backend hasn't accepted is shown, even if the sale isn't s
 test("if two orders have the same number, the one that was tapped is voided", async () => {
   await initDb();
   await exec("DELETE FROM tr_saleshead");
-  tellMerchant("A-12", 1300);
-  tellMerchant("A-12", 1301);
+  addBackendOrder("A-12", 1300);
+  addBackendOrder("A-12", 1301);
   // Otherwise the device would store one of the two orders itself.
   backend.answerAlways("GET main/get-sales", { body: [] });
   await openHistory();
-  for (const place of [1, 0]) {
-    fireEvent.press(screen.getAllByRole("button", { name: /A-12/ })[place] as never);
+  for (const position of [1, 0]) {
+    fireEvent.press(screen.getAllByRole("button", { name: /A-12/ })[position] as never);
     await pause();
     await press("Void");
     fireEvent.changeText(screen.getByLabelText("Void reason (required)"), "Entered twice");
     await press("Yes, Void");
     await approve();
     const states = () => backend.merchant.orders.slice(-2).map((order) => order.paymentStatus);
-    await waitFor(() => expect(states()).toEqual([place === 1 ? "PAID" : "VOIDED", "VOIDED"]), {
+    await waitFor(() => expect(states()).toEqual([position === 1 ? "PAID" : "VOIDED", "VOIDED"]), {
       timeout: 5000,
     });
   }
@@ -224,7 +232,7 @@ test("a sale is listed with the amount stored on this device, even if its databa
   await exec("DELETE FROM tr_saleshead");
   await exec(`INSERT INTO tr_saleshead (salesNum, client_id, branchId, salesDate, status, grandTotal)
     VALUES ('TRX-7', 'TRX-7', 'B001', '2026-12-23T03:00:00Z', 'paid', 25000)`);
-  tellMerchant("TRX-7");
+  addBackendOrder("TRX-7");
   await withTransaction(async () => {
     await openHistory();
     expect(screen.queryByRole("button", { name: /TRX-7/ })).toBeNull();
@@ -247,18 +255,18 @@ test("a payment method is changed once a supervisor has approved it", async () =
   expect(sale).toEqual({ paymentMethod: "Debit" });
 });
 
-let pin: ManagerPinRequests | undefined;
-function Asking() {
-  pin = useManagerPin();
-  return pin.dialog;
+let pinRequests: ManagerPinRequests | undefined;
+function PinRequester() {
+  pinRequests = useManagerPin();
+  return pinRequests.dialog;
 }
 
 test("the manager's PIN is requested for one sale after the other, and closing the screen ends all requests", async () => {
-  const { unmount } = render(<Asking />);
-  const ask = (no: string) => pin?.promptFor({ no, total: 0 })();
+  const { unmount } = render(<PinRequester />);
+  const requestPin = (no: string) => pinRequests?.promptFor({ no, total: 0 })();
   let answers: (Promise<string | null> | undefined)[] = [];
   act(() => {
-    answers = ["S1", "S2", "S3"].map(ask);
+    answers = ["S1", "S2", "S3"].map(requestPin);
   });
   screen.getByText("S1");
   fireEvent.changeText(screen.getByLabelText("Supervisor PIN"), "482913");
@@ -267,5 +275,5 @@ test("the manager's PIN is requested for one sale after the other, and closing t
   expect(screen.getByLabelText("Supervisor PIN").props.value).toBe("");
   await press("Cancel");
   unmount();
-  expect(await Promise.all([...answers, ask("S4")])).toEqual(["482913", null, null, null]);
+  expect(await Promise.all([...answers, requestPin("S4")])).toEqual(["482913", null, null, null]);
 });

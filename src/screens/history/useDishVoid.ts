@@ -19,7 +19,7 @@ import { isRefundUnchanged, useSalesPull } from "./useSalesPull";
 
 export const CANCEL_ACCESS_KEY = "order.cancel";
 
-type VoidedPieces = {
+type VoidResult = {
   /** The sale's total before the void. `left`: its total after the void. */
   before: number;
   left: number;
@@ -35,12 +35,15 @@ type VoidedPieces = {
  */
 export function useDishVoid(salesNum: string, reason: string) {
   const { t } = useLang();
-  const latest = useSalesPull(salesNum);
-  const load = useCallback(() => latest.then(() => loadSaleToCancel(salesNum)), [latest, salesNum]);
+  const salePull = useSalesPull(salesNum);
+  const load = useCallback(
+    () => salePull.then(() => loadSaleToCancel(salesNum)),
+    [salePull, salesNum],
+  );
   const { data, hasFailed: isUnreadable, readAgain } = useFreshData(load);
   useEffect(() => onPulled(readAgain), [readAgain]);
   const [chosen, setChosen] = useState<Readonly<Record<string, number>>>({});
-  const [done, setDone] = useState<VoidedPieces | null>(null);
+  const [done, setDone] = useState<VoidResult | null>(null);
   const [warning, setWarning] = useState("");
   const [hasFailed, setHasFailed] = useState(false);
   const [isApproving, setIsApproving] = useState(false);
@@ -110,7 +113,7 @@ export function useDishVoid(salesNum: string, reason: string) {
       /** By how much the sale's total falls if one piece is voided. */
       worth: sale ? planVoid(sale, [{ id: dish.id, qty: 1 }]).removed : 0,
     })),
-    choose: (id: string, qty: number) => setChosen((now) => ({ ...now, [id]: qty })),
+    choose: (id: string, qty: number) => setChosen((current) => ({ ...current, [id]: qty })),
     isUnchanged: () => isRefundUnchanged(figures.back, salesNum, picked),
     stopAsking: () => {
       setIsApproving(false);

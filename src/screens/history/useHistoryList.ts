@@ -17,7 +17,7 @@ type HistoryList = {
   readAgain: () => void;
 };
 
-const loadLatest = async () => (await loadHistory()).map(withQueuedVoid);
+const loadStoredHistory = async () => (await loadHistory()).map(withQueuedVoid);
 const waitForSales = () => whenSalesPulled().then(() => true);
 
 /**
@@ -25,20 +25,20 @@ const waitForSales = () => whenSalesPulled().then(() => true);
  * shown before the stored sales have been read: the device's own record of a sale may be newer.
  */
 export function useHistoryList(online: boolean | null): HistoryList {
-  const { data: stored, hasFailed, readAgain: readStored } = useFreshData(loadLatest);
+  const { data: stored, hasFailed, readAgain: readStored } = useFreshData(loadStoredHistory);
   const { data: isComplete } = useFreshData(waitForSales);
   const [orders, setOrders] = useState<readonly HistoryTxn[]>([]);
-  const asked = useRef(0);
-  const shown = useRef(0);
+  const requestCount = useRef(0);
+  const shownRequest = useRef(0);
 
   const readOrders = useCallback(async () => {
-    asked.current += 1;
-    const own = asked.current;
+    requestCount.current += 1;
+    const requestNumber = requestCount.current;
     const latest = await pullServerHistoryTxns();
     // An empty answer is ignored, and so is one that arrives after the answer to a later request.
-    const isNews = latest.length > 0 && own >= shown.current;
-    if (isNews) shown.current = own;
-    setOrders((before) => (isNews ? latest : before).map(withQueuedVoid));
+    const isUsable = latest.length > 0 && requestNumber >= shownRequest.current;
+    if (isUsable) shownRequest.current = requestNumber;
+    setOrders((before) => (isUsable ? latest : before).map(withQueuedVoid));
   }, []);
   const readAgain = useCallback(() => {
     readStored();
@@ -61,6 +61,6 @@ export function useHistoryList(online: boolean | null): HistoryList {
   const sales = stored || hasFailed ? mergeHistoryTxns(stored ?? [], orders) : null;
   // A new device may not have pulled its first sales yet. Then an empty list doesn't mean that
   // there are none.
-  const isAnswer = isComplete || hasFailed || sales?.length !== 0;
-  return { sales: isAnswer ? sales : null, hasFailed, readAgain };
+  const isKnown = isComplete || hasFailed || sales?.length !== 0;
+  return { sales: isKnown ? sales : null, hasFailed, readAgain };
 }

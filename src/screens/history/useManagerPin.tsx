@@ -4,7 +4,7 @@ import { joinTexts } from "../../ui/joinTexts";
 import { rp } from "../../ui/theme";
 import { ManagerPinPrompt } from "../approval/ManagerPinPrompt";
 
-type Request = { id: number; subject: string; answer: (pin: string | null) => void };
+type PinRequest = { id: number; subject: string; answer: (pin: string | null) => void };
 
 export type ManagerPinRequests = {
   /**
@@ -20,10 +20,10 @@ export type ManagerPinRequests = {
  * after the void. If there are several, they are shown one after the other.
  */
 export function useManagerPin(): ManagerPinRequests {
-  const requests = useRef<Request[]>([]);
-  const count = useRef(0);
+  const requests = useRef<PinRequest[]>([]);
+  const lastId = useRef(0);
   const isOpen = useRef(false);
-  const [first, setFirst] = useState<Request | null>(null);
+  const [first, setFirst] = useState<PinRequest | null>(null);
 
   useEffect(() => {
     isOpen.current = true;
@@ -38,13 +38,13 @@ export function useManagerPin(): ManagerPinRequests {
     return () =>
       new Promise((answer) => {
         if (!isOpen.current) return answer(null);
-        count.current += 1;
-        requests.current.push({ id: count.current, subject, answer });
+        lastId.current += 1;
+        requests.current.push({ id: lastId.current, subject, answer });
         setFirst(requests.current[0] ?? null);
       });
   }, []);
 
-  const end = (pin: string | null) => {
+  const answerFirst = (pin: string | null) => {
     requests.current.shift()?.answer(pin);
     setFirst(requests.current[0] ?? null);
   };
@@ -55,8 +55,8 @@ export function useManagerPin(): ManagerPinRequests {
         key={first?.id}
         visible={first !== null}
         subject={first?.subject}
-        onSubmit={end}
-        onCancel={() => end(null)}
+        onSubmit={answerFirst}
+        onCancel={() => answerFirst(null)}
       />
     ),
   };

@@ -16,7 +16,7 @@ jest.mock("../../platform/network", () => ({
 }));
 
 /** A longer timeout, because a new device first pulls all of the merchant's data. */
-const SLOW = { timeout: 10_000 };
+const LONG_TIMEOUT = { timeout: 10_000 };
 const pause = (ms = 500) => act(() => new Promise((resolve) => setTimeout(resolve, ms)));
 
 let backend: DemoBackend;
@@ -31,7 +31,7 @@ beforeEach(async () => {
 afterEach(() => backend.close());
 
 /** Adds a sale of another till to the demo backend. */
-function sellElsewhere(id: number, total: number): void {
+function addSaleOfOtherTill(id: number, total: number): void {
   const sale = newOrder({ id, branchId: "B001", source: "POS", orderNumber: `TRX-${id}` });
   const payments = [{ method: "CASH_ON_COUNTER", amount: total, tip: 0, paidAt: sale.createdAt }];
   backend.merchant.orders.push({ ...sale, total, paymentStatus: "PAID", payments });
@@ -49,14 +49,14 @@ test.each(["Dashboard", "Recap", "History"] as const)(
     await pause();
 
     act(() => openRoute("Settings"));
-    sellElsewhere(1301, 61_000);
+    addSaleOfOtherTill(1301, 61_000);
     act(() => openRoute(route));
-    await waitFor(() => screen.getAllByText(/61\.000/), SLOW);
+    await waitFor(() => screen.getAllByText(/61\.000/), LONG_TIMEOUT);
 
     act(() => setAppActive(false));
-    sellElsewhere(1302, 20_000);
+    addSaleOfOtherTill(1302, 20_000);
     act(() => setAppActive(true));
-    await waitFor(() => screen.getAllByText(/81\.000/), SLOW);
+    await waitFor(() => screen.getAllByText(/81\.000/), LONG_TIMEOUT);
     await pause();
   },
 );

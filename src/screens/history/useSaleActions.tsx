@@ -11,7 +11,7 @@ import type { SaleActionsProps } from "./SaleFoot";
 import { useManagerPin } from "./useManagerPin";
 import { VoidDialog } from "./VoidDialog";
 
-type Opened = {
+type OpenedDialog = {
   kind: "void" | "payment" | "mail";
   /**
    * The sale as it was when its button was pressed. The list may change while the dialog is open.
@@ -24,49 +24,49 @@ export function useSaleActions(readAgain: () => void): {
   actionsFor: (sale: HistoryTxn) => SaleActionsProps & { hasBeenRefused: boolean };
   dialogs: ReactNode;
 } {
-  const [opened, setOpened] = useState<Opened | null>(null);
+  const [openedDialog, setOpened] = useState<OpenedDialog | null>(null);
   const [isBusy, run] = useBusy();
   const [refusedId, setRefusedId] = useState("");
   const { promptFor, dialog: pinDialog } = useManagerPin();
   const close = () => setOpened(null);
 
-  const tellAgain = (sale: HistoryTxn) =>
+  const resendVoid = (sale: HistoryTxn) =>
     run(async () => {
       setRefusedId("");
-      const isTaken = await retryVoid(sale.no, promptFor(sale), sale.orderId);
-      if (!isTaken) setRefusedId(sale.id);
+      const isAccepted = await retryVoid(sale.no, promptFor(sale), sale.orderId);
+      if (!isAccepted) setRefusedId(sale.id);
       readAgain();
     });
 
   const actionsFor = (sale: HistoryTxn) => {
     const { id, no, orderId, table = "-", cashier, total, status } = sale;
-    const open = (kind: Opened["kind"]) => () => setOpened({ kind, sale });
+    const openDialog = (kind: OpenedDialog["kind"]) => () => setOpened({ kind, sale });
     return {
       sale,
       isBusy,
       isUntold: status === "Void" && isVoidQueued(no, orderId),
       hasBeenRefused: id === refusedId,
       onReprint: () => run(async () => openRoute("Receipt", await reprintParams(sale))),
-      onMail: open("mail"),
-      onChangePayment: open("payment"),
-      onVoid: open("void"),
+      onMail: openDialog("mail"),
+      onChangePayment: openDialog("payment"),
+      onVoid: openDialog("void"),
       onVoidDishes: () => openRoute("Cancel", { orderId: no, table, cashier, total }),
-      onTellAgain: () => tellAgain(sale),
+      onTellAgain: () => resendVoid(sale),
     };
   };
 
-  const dialogOf = ({ kind, sale }: Opened) => {
+  const renderDialog = ({ kind, sale }: OpenedDialog) => {
     if (kind === "mail") return <EmailReceiptDialog sale={sale} onClose={close} />;
-    const end = () => {
+    const closeAndRefresh = () => {
       close();
       readAgain();
     };
     if (kind === "payment") {
-      return <ChangePaymentDialog sale={sale} onChanged={end} onClose={close} />;
+      return <ChangePaymentDialog sale={sale} onChanged={closeAndRefresh} onClose={close} />;
     }
-    const onVoided = (paper: ReceiptParams | null) => {
-      end();
-      if (paper) openRoute("Receipt", paper);
+    const onVoided = (receiptParams: ReceiptParams | null) => {
+      closeAndRefresh();
+      if (receiptParams) openRoute("Receipt", receiptParams);
     };
     return (
       <VoidDialog sale={sale} promptPin={promptFor(sale)} onVoided={onVoided} onClose={close} />
@@ -77,7 +77,7 @@ export function useSaleActions(readAgain: () => void): {
     actionsFor,
     dialogs: (
       <>
-        {opened ? dialogOf(opened) : null}
+        {openedDialog ? renderDialog(openedDialog) : null}
         {pinDialog}
       </>
     ),

@@ -8,18 +8,18 @@ import { planVoid, type VoidLine } from "../../shop/voids/voidPlan";
 import { pullMaster } from "../../sync/pull/pullMaster";
 
 /** How long a refund waits for each answer of the backend. */
-const PATIENCE_MS = 2500;
+const ANSWER_TIMEOUT_MS = 2500;
 
 /** Pulls the sales. Returns false if that fails or takes too long. Never rejects. */
 const pullSales = (): Promise<boolean> =>
-  withTimeout(pullMaster(["sales"]), PATIENCE_MS).then(
+  withTimeout(pullMaster(["sales"]), ANSWER_TIMEOUT_MS).then(
     () => true,
     () => false,
   );
 
 async function pullSaleAndPayments(salesNum: string): Promise<void> {
   if (await pullSales())
-    await fetchSplitPayments(salesNum, PATIENCE_MS).catch(
+    await fetchSplitPayments(salesNum, ANSWER_TIMEOUT_MS).catch(
       logAndReturn("fetch how a sale was paid"),
     );
 }

@@ -3,7 +3,7 @@ import { resolveCancelReasonPresets } from "../../shop/voids/cancelReasons";
 import { useLang } from "../../ui/useLang";
 import { useRequest } from "../../ui/useRequest";
 
-const BUILT_IN = ["cx_reason_1", "cx_reason_2", "cx_reason_3", "cx_reason_4"] as const;
+const BUILT_IN_REASONS = ["cx_reason_1", "cx_reason_2", "cx_reason_3", "cx_reason_4"] as const;
 
 export type VoidReasonState = {
   choices: readonly string[];
@@ -26,15 +26,15 @@ export type VoidReasonState = {
 export function useVoidReason(): VoidReasonState {
   const { t } = useLang();
   const [presets] = useRequest(resolveCancelReasonPresets);
-  const [first] = useState(() => t(BUILT_IN[0]));
+  const [firstBuiltIn] = useState(() => t(BUILT_IN_REASONS[0]));
   const [picked, setPicked] = useState<string | null>(null);
   const [note, setNote] = useState("");
 
   const names = presets?.fromServer ? presets.names : null;
-  const choices = names ?? BUILT_IN.map(t);
-  const preset = !names || names.includes(first) ? first : (names[0] ?? "");
+  const choices = names ?? BUILT_IN_REASONS.map(t);
+  const preset = !names || names.includes(firstBuiltIn) ? firstBuiltIn : (names[0] ?? "");
   const chosen = picked ?? preset;
-  const remark = note.trim();
+  const trimmedNote = note.trim();
   return {
     // A reason that was picked before the merchant's list arrived stays in the list.
     choices: picked === null || choices.includes(picked) ? choices : [picked, ...choices],
@@ -43,7 +43,7 @@ export function useVoidReason(): VoidReasonState {
     needsNote: names?.length === 0,
     note,
     setNote,
-    reason: chosen || remark,
-    explained: [chosen, remark].filter(Boolean).join(" — "),
+    reason: chosen || trimmedNote,
+    explained: [chosen, trimmedNote].filter(Boolean).join(" — "),
   };
 }

@@ -50,7 +50,7 @@ export function DashboardScreen() {
   const { data, hasFailed, readAgain } = useFreshData(load);
   const [notice, setNotice] = useState("");
   const [, run] = useBusy();
-  const [isLeaving, leave] = useBusy();
+  const [isSigningOut, runSignOut] = useBusy();
   useEffect(() => onPulled(readAgain), [readAgain]);
   usePullOfAllSales(connectivity.online);
 
@@ -64,20 +64,20 @@ export function DashboardScreen() {
       if (block) openRoute("Shift");
       else openCashierScreen();
     });
-  const open = (route: MenuRoute) => {
+  const openTile = (route: MenuRoute) => {
     if (route === "Cashier") return openCashierOrShift();
     setNotice("");
     openRoute(route);
   };
 
   const message = hasFailed ? t("shift_db_error") : notice;
-  const pending = useSyncExternalStore(onEntryTried, countUnsentAsShown);
+  const unsentCount = useSyncExternalStore(onEntryTried, countUnsentAsShown);
   // The time of the last contact with the backend, such as a push or a pull. The figures on this
   // screen come from pulls too.
   const lastSync = getLastSyncMs();
   const syncLine = joinTexts([
     `${t("dash_sync")} ${lastSync ? fmtMomentInTz(new Date(lastSync), lang) : t("dash_never")}`,
-    pending > 0 && `${pending} ${t("sync_pending")}`,
+    unsentCount > 0 && `${unsentCount} ${t("sync_pending")}`,
     t(isFullyOnline(connectivity) ? "badge_online" : "badge_offline"),
   ]);
   const figures = { data, hasFailed };
@@ -123,7 +123,7 @@ export function DashboardScreen() {
             </Panel>
           </SideBySide>
           <SectionTitle text={t("dash_main_menu")} />
-          <MenuGrid data={data} onOpen={open} />
+          <MenuGrid data={data} onOpen={openTile} />
           <SideBySide>
             <TableMapCard data={data} onOpen={() => openRoute("Tables")} />
             <LowStockCard items={data?.lowStock} onOpen={() => openRoute("Stock")} />
@@ -138,9 +138,9 @@ export function DashboardScreen() {
             <CardLink
               icon={LogOut}
               isDanger
-              title={isLeaving ? "…" : t("action_logout")}
+              title={isSigningOut ? "…" : t("action_logout")}
               detail={t("dash_logout_sub")}
-              onPress={() => leave(signOutUser)}
+              onPress={() => runSignOut(signOutUser)}
             />
           </SideBySide>
           {wide ? null : (

@@ -23,8 +23,8 @@ type DrawerMenuProps = { visible: boolean; onClose: () => void };
 
 /** The app's menu at the left edge, with the main screens that this terminal may open. */
 export function DrawerMenu({ visible, onClose }: DrawerMenuProps) {
-  useRedrawOnChange();
-  const isShiftOpen = useShiftState(visible);
+  useRenderOnChange();
+  const isShiftOpen = useIsShiftOpen(visible);
   if (!visible) return null;
 
   const choose = ({ route }: Destination) => {
@@ -53,7 +53,7 @@ function Panel({ isShiftOpen, onChoose, onClose }: PanelProps) {
   const { t, lang, setLang, isLocked } = useLang();
   const wide = useIsWide();
   const { top } = useSafeAreaInsets();
-  const [isLeaving, run] = useBusy();
+  const [isSigningOut, run] = useBusy();
   const current = currentRoute();
   const newOrders = useNewOrderCount();
   return (
@@ -86,7 +86,7 @@ function Panel({ isShiftOpen, onChoose, onClose }: PanelProps) {
         )}
         <TouchableOpacity
           accessibilityRole="button"
-          disabled={isLeaving}
+          disabled={isSigningOut}
           onPress={() =>
             run(async () => {
               await signOutUser();
@@ -97,7 +97,7 @@ function Panel({ isShiftOpen, onChoose, onClose }: PanelProps) {
         >
           <LogOut size={20} color={colors.red} />
           <AppText weight="bold" size={16} color={DARK_RED}>
-            {isLeaving ? "…" : t("action_logout")}
+            {isSigningOut ? "…" : t("action_logout")}
           </AppText>
         </TouchableOpacity>
       </View>
@@ -107,13 +107,14 @@ function Panel({ isShiftOpen, onChoose, onClose }: PanelProps) {
 
 function ShiftLine({ isOpen }: { isOpen: boolean | null }) {
   const { t } = useLang();
-  const dot = isOpen === null ? colors.amber : isOpen ? colors.green : colors.red;
-  const state = isOpen === null ? "" : ` | ${t(isOpen ? "dash_shift_open" : "dash_shift_closed")}`;
+  const dotColor = isOpen === null ? colors.amber : isOpen ? colors.green : colors.red;
+  const stateText =
+    isOpen === null ? "" : ` | ${t(isOpen ? "dash_shift_open" : "dash_shift_closed")}`;
   return (
     <View style={styles.user}>
-      <View style={[styles.dot, { backgroundColor: dot }]} />
+      <View style={[styles.dot, { backgroundColor: dotColor }]} />
       <AppText size={13} color={colors.navyTint} numberOfLines={1}>
-        {getUserName() + state}
+        {getUserName() + stateText}
       </AppText>
     </View>
   );
@@ -154,7 +155,7 @@ function Row({ destination, isCurrent, news, onPress }: RowProps) {
 }
 
 /** Whether a shift is open; null if that isn't known yet, or if there has never been one. */
-function useShiftState(visible: boolean): boolean | null {
+function useIsShiftOpen(visible: boolean): boolean | null {
   const [isOpen, setIsOpen] = useState<boolean | null>(null);
   useEffect(() => {
     if (!visible) return;
@@ -169,11 +170,11 @@ function useShiftState(visible: boolean): boolean | null {
  * Renders the menu again when the user or the device's role changes. The role is read from the
  * store and may arrive after the first render.
  */
-function useRedrawOnChange(): void {
+function useRenderOnChange(): void {
   const [, redraw] = useState(0);
   useEffect(() => {
-    const next = () => redraw((count) => count + 1);
-    const stops = [subscribeSession(next), subscribeDeviceRole(next)];
+    const renderAgain = () => redraw((count) => count + 1);
+    const stops = [subscribeSession(renderAgain), subscribeDeviceRole(renderAgain)];
     return () => {
       for (const stop of stops) stop();
     };

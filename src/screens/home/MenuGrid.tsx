@@ -49,7 +49,7 @@ const TILES = [
  */
 type TileCounts = Partial<Record<MenuRoute, [number, TextKey]>>;
 
-function countsOf(data: Dashboard | null): TileCounts {
+function tileCountsOf(data: Dashboard | null): TileCounts {
   if (!data) return {};
   const occupied = data.tables.filter(({ s }) => s === "busy").length;
   return {
@@ -66,7 +66,7 @@ export function MenuGrid({ data, onOpen }: MenuGridProps) {
   const wide = useIsWide();
   const newOrders = useNewOrderCount();
   const counts: TileCounts = {
-    ...countsOf(data),
+    ...tileCountsOf(data),
     ...(newOrders !== null && { QelOrder: [newOrders, "unit_new"] }),
   };
   return (

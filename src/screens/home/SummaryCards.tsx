@@ -22,7 +22,7 @@ export function ShiftCard({ data, hasFailed, onOpen }: CardProps & { onOpen: () 
   const wide = useIsWide();
   const isOpen = data?.shift?.open ?? false;
   const openedAt = data?.shift?.openedAt;
-  const opened = !openedAt
+  const openingText = !openedAt
     ? "--:--"
     : isToday(openedAt)
       ? fmtStoredTimeInTz(openedAt)
@@ -36,7 +36,7 @@ export function ShiftCard({ data, hasFailed, onOpen }: CardProps & { onOpen: () 
       text={
         data && !data.shift
           ? t("shf_no_history")
-          : `${t("dash_clock_in")} ${opened} · ${t("dash_opening")} ${cash}`
+          : `${t("dash_clock_in")} ${openingText} · ${t("dash_opening")} ${cash}`
       }
       size={wide ? 16 : 15}
       color={colors.muted}
@@ -105,16 +105,16 @@ export function SalesCard({ data, hasFailed }: CardProps) {
 function SalesLine({ data: { today, yesterday } }: { data: Dashboard }) {
   const { t } = useLang();
   const change = salesGrowthPercent(yesterday, today);
-  const start = `${today.trx} ${t("unit_trx")} · ${t("dash_avg")} ${rp(averageSale(today))} · `;
-  const isLess = change !== null && change < 0;
+  const salesText = `${today.trx} ${t("unit_trx")} · ${t("dash_avg")} ${rp(averageSale(today))} · `;
+  const hasFallen = change !== null && change < 0;
   return (
     <AppText color={colors.muted} size={15}>
-      <MoneyText text={start} size={15} color={colors.muted} />
+      <MoneyText text={salesText} size={15} color={colors.muted} />
       {change === null ? (
         t("dash_vs_empty")
       ) : (
-        <AppText weight="bold" size={15} color={isLess ? colors.red : colors.greenDark}>
-          {`${isLess ? "▼" : "▲"} ${Math.abs(change)}% ${t("dash_vs")}`}
+        <AppText weight="bold" size={15} color={hasFallen ? colors.red : colors.greenDark}>
+          {`${hasFallen ? "▼" : "▲"} ${Math.abs(change)}% ${t("dash_vs")}`}
         </AppText>
       )}
     </AppText>

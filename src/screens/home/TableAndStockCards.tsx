@@ -19,7 +19,7 @@ type TableMapCardProps = { data: Dashboard | null; onOpen: () => void };
 export function TableMapCard({ data, onOpen }: TableMapCardProps) {
   const { t } = useLang();
   const tables = data?.tables ?? [];
-  const count = (state: DashboardTable["s"]) =>
+  const describeCount = (state: DashboardTable["s"]) =>
     `${tables.filter(({ s }) => s === state).length} ${t(looks[state].key)}`;
   return (
     <Panel
@@ -28,21 +28,23 @@ export function TableMapCard({ data, onOpen }: TableMapCardProps) {
       style={styles.card}
     >
       {data ? (
-        <AppText size={15}>{joinTexts([count("busy"), count("free"), count("res")])}</AppText>
+        <AppText size={15}>
+          {joinTexts([describeCount("busy"), describeCount("free"), describeCount("res")])}
+        </AppText>
       ) : null}
       <AppText size={13} color={colors.muted}>
         {t("dash_legend")}
       </AppText>
       <View style={styles.cells}>
         {tables.map((table) => (
-          <Cell key={table.id} {...table} />
+          <TableCell key={table.id} {...table} />
         ))}
       </View>
     </Panel>
   );
 }
 
-function Cell({ id, s }: DashboardTable) {
+function TableCell({ id, s }: DashboardTable) {
   const { t } = useLang();
   const wide = useIsWide();
   const { ground, frame, sign: Sign, key } = looks[s];

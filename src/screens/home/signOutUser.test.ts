@@ -36,13 +36,13 @@ test("a user who signs in again at once over a slow connection stays signed in",
   // A push ends with this call too.
   const flushed = flushPendingRevokes();
   const bima = { username: "bima", password: "tubruk-2" };
-  const place = { deviceId: DEVICE_ID, terminalCode: "KMGKSR1" };
-  const { body } = await callStaffLogin({ ...bima, ...place });
+  const terminal = { deviceId: DEVICE_ID, terminalCode: "KMGKSR1" };
+  const { body } = await callStaffLogin({ ...bima, ...terminal });
   await flushed;
   await flushPendingRevokes();
-  const told = backend.requests.filter(({ path }) => path === signOut);
-  expect(told).toMatchObject([{ body: { userId: "2", deviceId: DEVICE_ID } }]);
-  expect(told[0]?.headers.authorization).toMatch(/^Bearer ./);
+  const signOutRequests = backend.requests.filter(({ path }) => path === signOut);
+  expect(signOutRequests).toMatchObject([{ body: { userId: "2", deviceId: DEVICE_ID } }]);
+  expect(signOutRequests[0]?.headers.authorization).toMatch(/^Bearer ./);
   const headers = { Authorization: `Bearer ${body.authToken}` };
   const occupant = await fetch(`${backend.url}/api/v1/terminals/11/occupant`, { headers });
   expect(occupant.status).toBe(200);

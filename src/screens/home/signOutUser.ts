@@ -15,7 +15,7 @@ export async function signOutUser(): Promise<void> {
   // Meanwhile the session may have ended, or another user may have signed in.
   if (signIn !== getSignInId()) return;
   // Read before `logout`, which deletes both.
-  const by = { deviceId: getSession()?.deviceId, token: getSessionToken() };
+  const credentials = { deviceId: getSession()?.deviceId, token: getSessionToken() };
   logout();
-  reportPendingSignOut(by).catch(logAndReturn("report a sign-out"));
+  reportPendingSignOut(credentials).catch(logAndReturn("report a sign-out"));
 }

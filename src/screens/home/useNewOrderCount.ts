@@ -10,22 +10,24 @@ import { useIsBackendCutOff } from "../displays/useBackendReach";
  * Returns how many online orders haven't been accepted or rejected yet; null if this isn't known.
  */
 export function useNewOrderCount(): number | null {
-  const further = useRef(new Set<string>());
+  const changedCodes = useRef(new Set<string>());
   const load = useCallback(async () => {
-    const heard = [...further.current];
+    const codesAtStart = [...changedCodes.current];
     const orders = await pullAllNewOrders();
     const isNew = (code: string) => orders?.some((order) => order.code === code);
-    return orders && { count: orders.length, answered: heard.filter((code) => !isNew(code)) };
+    return (
+      orders && { count: orders.length, answered: codesAtStart.filter((code) => !isNew(code)) }
+    );
   }, []);
   const { data, readAgain } = useFreshData(load);
-  const follow = useEffectEvent((codes: ReadonlySet<string> | null) => {
+  const handleChangedOrders = useEffectEvent((codes: ReadonlySet<string> | null) => {
     // These orders have been answered already. Their status only changes further, so the count
     // stays the same.
     if (codes && [...codes].every((code) => data?.answered.includes(code))) return;
-    for (const code of codes ?? []) further.current.add(code);
+    for (const code of codes ?? []) changedCodes.current.add(code);
     readAgain();
   });
-  useEffect(() => onOrdersChanged(follow), []);
+  useEffect(() => onOrdersChanged(handleChangedOrders), []);
   const count = data?.count ?? null;
   useEffect(() => (count === null ? onBackendReturn(readAgain) : undefined), [count, readAgain]);
   useEffect(() => {

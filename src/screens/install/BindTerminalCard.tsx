@@ -32,7 +32,7 @@ export function BindTerminalCard() {
   const binding = useTerminalBinding();
 
   const closeSheet = () => setStep({ at: "start" });
-  const goOn = (next: () => Promise<InstallStep>) =>
+  const showNextStep = (next: () => Promise<InstallStep>) =>
     run(async () => {
       closeSheet();
       setStep(await next());
@@ -42,7 +42,7 @@ export function BindTerminalCard() {
       setStep({ at: "pin", ...choice });
       // If the device was unbound or a user is signed in, binding replaces the navigation stack.
       // The next screen must open after that.
-      const stack = binding && !isLoggedIn() ? undefined : waitForNewStack();
+      const newStack = binding && !isLoggedIn() ? undefined : waitForNewStack();
       const next = await bindChosenTerminal(choice, pin);
       // If the user has closed the PIN dialog meanwhile, it stays closed, and the error is shown
       // below the card.
@@ -50,7 +50,7 @@ export function BindTerminalCard() {
         next.at === "pin" && current.at === "start" ? { at: "start", error: next.error } : next,
       );
       if (next.at !== "done") return;
-      await stack;
+      await newStack;
       openRoute("InstallProgress", { branch: next.binding.branchName });
     });
 
@@ -71,7 +71,7 @@ export function BindTerminalCard() {
           variant={binding ? "secondary" : "primary"}
           title={t(busy ? "inst_loading" : binding ? "inst_rebind_btn" : "inst_bind_btn")}
           disabled={busy}
-          onPress={() => goOn(listBranches)}
+          onPress={() => showNextStep(listBranches)}
           style={styles.button}
         />
       </View>
@@ -81,7 +81,7 @@ export function BindTerminalCard() {
       {step.at === "branch" ? (
         <BranchSheet
           {...step}
-          onChoose={(branch) => goOn(() => listTerminals(branch))}
+          onChoose={(branch) => showNextStep(() => listTerminals(branch))}
           onClose={closeSheet}
         />
       ) : null}

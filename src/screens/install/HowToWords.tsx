@@ -35,10 +35,10 @@ export function BulletPoint({ words, children }: { words: TextPart[]; children?:
  * them.
  */
 function Phrase({ words, size }: { words: TextPart[]; size: number }) {
-  const present = words.filter((word) => textOf(word) !== "");
+  const filledWords = words.filter((word) => textOf(word) !== "");
   return (
     <AppText size={size} style={styles.phrase}>
-      {present.map((word, index) => (
+      {filledWords.map((word, index) => (
         <AppText
           key={textOf(word)}
           size={size}

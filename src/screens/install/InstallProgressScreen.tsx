@@ -26,7 +26,7 @@ export function InstallProgressScreen() {
   const { t } = useLang();
   const wide = useIsWide();
   const { branch } = useRouteParams<"InstallProgress">();
-  const [done, setDone] = useState(0);
+  const [doneCount, setDoneCount] = useState(0);
   // If the user comes back to this screen, it opens the next one again, because it has no button
   // for that.
   const isShown = useIsFocused();
@@ -34,18 +34,21 @@ export function InstallProgressScreen() {
 
   useEffect(() => {
     if (!isShown) return;
-    const leadOn = () => (hasOwner ? openRoute("Login") : openRoute("CreatePin", { branch }));
-    const goOn = () => {
-      setDone(done + 1);
+    const openNextScreen = () =>
+      hasOwner ? openRoute("Login") : openRoute("CreatePin", { branch });
+    const finishStep = () => {
+      setDoneCount(doneCount + 1);
       // A pull may have stored the merchant's staff meanwhile.
       readAgain();
     };
     const timer =
-      done < STEPS.length ? setTimeout(goOn, STEP_MS) : setTimeout(leadOn, PAUSE_AT_END_MS);
+      doneCount < STEPS.length
+        ? setTimeout(finishStep, STEP_MS)
+        : setTimeout(openNextScreen, PAUSE_AT_END_MS);
     return () => clearTimeout(timer);
-  }, [done, isShown, branch, hasOwner, readAgain]);
+  }, [doneCount, isShown, branch, hasOwner, readAgain]);
 
-  const percent = Math.round((done / STEPS.length) * 100);
+  const percent = Math.round((doneCount / STEPS.length) * 100);
   return (
     <SetupPage isCentred title={t("g_inst_title")}>
       <TillArt height={wide ? 230 : 190} />
@@ -53,11 +56,11 @@ export function InstallProgressScreen() {
       <View style={[setupPanelStyle, styles.steps]}>
         {STEPS.map((step, index) => (
           <View key={step} style={styles.step}>
-            <StepMark progress={done - index} />
+            <StepMark progress={doneCount - index} />
             <AppText
-              weight={index <= done ? "semibold" : "regular"}
+              weight={index <= doneCount ? "semibold" : "regular"}
               size={wide ? 16 : 15}
-              color={index <= done ? colors.text : colors.muted}
+              color={index <= doneCount ? colors.text : colors.muted}
               style={styles.text}
             >
               {t(step)}

@@ -27,11 +27,11 @@ export function IntroScreen() {
   const [index, setIndex] = useState(0);
   const page = PAGES[index] ?? PAGES[0];
   const isLast = index === PAGES.length - 1;
-  const column = wide && wideCenterSm;
+  const columnStyle = wide && wideCenterSm;
 
   return (
     <ScreenRoot style={styles.screen}>
-      <ScrollView contentContainerStyle={[styles.content, wide && styles.contentWide, column]}>
+      <ScrollView contentContainerStyle={[styles.content, wide && styles.contentWide, columnStyle]}>
         <BrandName />
         <page.Picture height={wide && !isLow ? 320 : 230} />
         <AppText
@@ -52,21 +52,21 @@ export function IntroScreen() {
         </AppText>
         <View style={styles.gap} />
         <View style={styles.dots}>
-          {PAGES.map(({ title }, each) => (
+          {PAGES.map(({ title }, pageIndex) => (
             <TouchableOpacity
               key={title}
               accessibilityRole="button"
               accessibilityLabel={t(title)}
-              aria-current={each === index}
-              onPress={() => setIndex(each)}
+              aria-current={pageIndex === index}
+              onPress={() => setIndex(pageIndex)}
               style={styles.dotArea}
             >
-              <View style={[styles.dot, each === index && styles.currentDot]} />
+              <View style={[styles.dot, pageIndex === index && styles.currentDot]} />
             </TouchableOpacity>
           ))}
         </View>
       </ScrollView>
-      <View style={[styles.footer, column]}>
+      <View style={[styles.footer, columnStyle]}>
         {isLast ? (
           <>
             <AppButton

@@ -5,19 +5,19 @@ import { colors, radius } from "../../ui/theme";
 const SLIDE_MS = 300;
 
 export function ProgressBar({ label, percent }: { label: string; percent: number }) {
-  const shown = useRef(new Animated.Value(0)).current;
+  const shownPercent = useRef(new Animated.Value(0)).current;
   useEffect(() => {
     if (percent === 0) return;
-    const slide = Animated.timing(shown, {
+    const slide = Animated.timing(shownPercent, {
       toValue: percent,
       duration: SLIDE_MS,
       useNativeDriver: false,
     });
     slide.start();
     return () => slide.stop();
-  }, [shown, percent]);
+  }, [shownPercent, percent]);
 
-  const width = shown.interpolate({ inputRange: [0, 100], outputRange: ["0%", "100%"] });
+  const width = shownPercent.interpolate({ inputRange: [0, 100], outputRange: ["0%", "100%"] });
   return (
     <View
       accessibilityRole="progressbar"

@@ -4,7 +4,7 @@ import { createPin } from "../../staff/pins/createPin";
 import type { NewPinProblem } from "../../staff/pins/newPin";
 import { EMPTY_ENTRY, isComplete, type PinKey, pressKey } from "../../staff/pins/newPinEntry";
 
-const PROBLEMS: Partial<Record<NewPinProblem, TextKey>> = {
+const PROBLEM_TEXTS: Partial<Record<NewPinProblem, TextKey>> = {
   different: "inst_pin_mismatch",
   weak: "pin_weak",
 };
@@ -16,25 +16,26 @@ const PROBLEMS: Partial<Record<NewPinProblem, TextKey>> = {
 export function useNewPin(userId: string) {
   const [entry, setEntry] = useState(EMPTY_ENTRY);
   // Two quick presses can come before the next render, so `entry` may be outdated.
-  const latest = useRef(EMPTY_ENTRY);
+  const latestEntry = useRef(EMPTY_ENTRY);
   const [outcome, setOutcome] = useState<"saving" | "failed" | "saved" | null>(null);
 
-  const change = (next: typeof entry) => {
-    latest.current = next;
+  const changeEntry = (next: typeof entry) => {
+    latestEntry.current = next;
     setEntry(next);
   };
   const press = async (key: PinKey) => {
-    if (isComplete(latest.current)) return;
-    const next = pressKey(latest.current, key);
-    change(next);
+    if (isComplete(latestEntry.current)) return;
+    const next = pressKey(latestEntry.current, key);
+    changeEntry(next);
     setOutcome(null);
     if (!isComplete(next)) return;
     setOutcome("saving");
     if (await createPin(userId, next.first)) return setOutcome("saved");
-    change(EMPTY_ENTRY);
+    changeEntry(EMPTY_ENTRY);
     setOutcome("failed");
   };
 
-  const error = outcome === "failed" ? "inst_pin_fail" : entry.problem && PROBLEMS[entry.problem];
+  const error =
+    outcome === "failed" ? "inst_pin_fail" : entry.problem && PROBLEM_TEXTS[entry.problem];
   return { entry, press, error, isSaving: outcome === "saving", isSaved: outcome === "saved" };
 }

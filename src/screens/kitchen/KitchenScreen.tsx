@@ -39,34 +39,36 @@ export function KitchenScreen() {
   const { isCutOff, isUpToDate } = useBackendReach();
   const menu = useTicketMenu();
   const [news, setNews] = useState<Parameters<ShowKitchenNews>>([""]);
-  const tell = useCallback<ShowKitchenNews>((...latest) => setNews(latest), []);
+  const showNews = useCallback<ShowKitchenNews>((...latest) => setNews(latest), []);
   useEffect(() => {
-    const isOver = ([key]: Parameters<ShowKitchenNews>) => key === "kit_print_fail";
-    return onQueueEmpty(() => setNews((latest) => (isOver(latest) ? ["kit_print_ok"] : latest)));
+    const isPrintFailure = ([key]: Parameters<ShowKitchenNews>) => key === "kit_print_fail";
+    return onQueueEmpty(() =>
+      setNews((latest) => (isPrintFailure(latest) ? ["kit_print_ok"] : latest)),
+    );
   }, []);
   const { voids, add: addVoid, clear: clearVoids } = useUnseenVoids();
-  const tellVoid = useCallback(
+  const reportVoid = useCallback(
     (voided: VoidedDishes) => {
-      if (voided.isServed) tell("hist_st_void", describeVoid(voided));
+      if (voided.isServed) showNews("hist_st_void", describeVoid(voided));
       else addVoid(voided);
     },
-    [tell, addVoid],
+    [showNews, addVoid],
   );
-  const { tickets, hasFailed, readAgain, advance } = useKitchenTickets(tellVoid);
-  const now = useKitchenNews(tell, readAgain);
+  const { tickets, hasFailed, readAgain, advance } = useKitchenTickets(reportVoid);
+  const now = useKitchenNews(showNews, readAgain);
   const [filter, setFilter] = useState(NO_TICKET_FILTER);
   const [selectedId, setSelectedId] = useState<string | null>(null);
   const [isMenuOpen, setIsMenuOpen] = useState(false);
   const [height, setHeight] = useState(0);
   const list = useRef<FlatList>(null);
-  const [seen, setSeen] = useState(Number.POSITIVE_INFINITY);
-  const noteSeen = useCallback(({ viewableItems }: { viewableItems: ViewToken[] }) => {
-    setSeen(Math.max(0, ...viewableItems.map(({ index }) => (index ?? -1) + 1)));
+  const [seenCount, setSeenCount] = useState(Number.POSITIVE_INFINITY);
+  const updateSeenCount = useCallback(({ viewableItems }: { viewableItems: ViewToken[] }) => {
+    setSeenCount(Math.max(0, ...viewableItems.map(({ index }) => (index ?? -1) + 1)));
   }, []);
 
-  const step = async (ticket: KitchenTicket) => {
+  const advanceTicket = async (ticket: KitchenTicket) => {
     const refusal = await advance(ticket);
-    if (refusal) tell("", refusal);
+    if (refusal) showNews("", refusal);
   };
 
   const shown = tickets?.filter((each) => fitsFilter(each, stationOf(each, menu), filter));
@@ -75,18 +77,18 @@ export function KitchenScreen() {
     list.current?.scrollToIndex({ index: row, viewPosition: 1 });
   };
   const numbers = shown?.map(({ no }) => no) ?? [];
-  const cooking = tickets?.filter(({ status }) => status === "Diproses") ?? [];
-  const fresh = tickets?.filter(({ status }) => status === "Baru") ?? [];
+  const cookingTickets = tickets?.filter(({ status }) => status === "Diproses") ?? [];
+  const newTickets = tickets?.filter(({ status }) => status === "Baru") ?? [];
   const selected = tickets?.find(({ id }) => id === selectedId);
-  const [newsKey, words] = news;
-  const banner = [newsKey && t(newsKey), words].filter(Boolean).join(": ");
+  const [newsKey, newsText] = news;
+  const banner = [newsKey && t(newsKey), newsText].filter(Boolean).join(": ");
   // Makes the tickets so high that six of them fill a tablet's screen.
-  const minHeight = isTablet ? Math.floor((height - BELOW) / (isUpright ? 3 : 2)) - GAP : 0;
+  const minHeight = isTablet ? Math.floor((height - SPACE_BELOW) / (isUpright ? 3 : 2)) - GAP : 0;
   return (
     <WallScreen style={styles.screen}>
       <ScreenHeader
         title={t("kit_title")}
-        sub={`${fillPlaceholders(t("kit_count"), { n: shown?.length ?? 0 })} - ${fresh.length} ${t("kit_new")} - ${cooking.length} ${t("kit_proc")}`}
+        sub={`${fillPlaceholders(t("kit_count"), { n: shown?.length ?? 0 })} - ${newTickets.length} ${t("kit_new")} - ${cookingTickets.length} ${t("kit_proc")}`}
         onMenu={() => setIsMenuOpen(true)}
       />
       {isCutOff ? <DisplayWarning text={t("disp_offline_banner")} /> : null}
@@ -124,31 +126,31 @@ export function KitchenScreen() {
                   menu={menu}
                   now={now}
                   minHeight={minHeight}
-                  scale={Math.min(1, width / columns / DRAWN_WIDTH)}
+                  scale={Math.min(1, width / columns / FULL_SIZE_WIDTH)}
                   ticket={item}
                   till={tillCodeIfAmbiguous(item.no, numbers)}
                   onPress={setSelectedId}
                 />
               </View>
             )}
-            onViewableItemsChanged={noteSeen}
+            onViewableItemsChanged={updateSeenCount}
             // The row to scroll to hasn't been rendered yet, so its position is estimated.
             onScrollToIndexFailed={({ index, averageItemLength }) =>
               list.current?.scrollToOffset({ offset: index * averageItemLength })
             }
-            viewabilityConfig={IN_SIGHT}
+            viewabilityConfig={VIEWABILITY}
             contentContainerStyle={isTablet ? styles.ticketsWide : styles.tickets}
           />
         )}
-        <MoreTicketsButton tickets={shown?.slice(seen) ?? []} now={now} onPress={showTicket} />
+        <MoreTicketsButton tickets={shown?.slice(seenCount) ?? []} now={now} onPress={showTicket} />
       </View>
       {selected ? (
         <TicketSheet
           menu={menu}
           now={now}
           ticket={selected}
-          onAdvance={step}
-          tell={tell}
+          onAdvance={advanceTicket}
+          tell={showNews}
           onClose={() => setSelectedId(null)}
         />
       ) : null}
@@ -157,15 +159,15 @@ export function KitchenScreen() {
   );
 }
 
-const IN_SIGHT = { itemVisiblePercentThreshold: 50 };
+const VIEWABILITY = { itemVisiblePercentThreshold: 50 };
 
 /**
  * The width of a ticket at which its texts have their full size. On narrower tickets they are
  * smaller.
  */
-const DRAWN_WIDTH = 420;
+const FULL_SIZE_WIDTH = 420;
 const GAP = 12;
-const BELOW = 6;
+const SPACE_BELOW = 6;
 
 const styles = StyleSheet.create({
   // `ScreenHeader` already keeps its distance from the status bar.
@@ -173,5 +175,5 @@ const styles = StyleSheet.create({
   error: { marginHorizontal: 16 },
   grid: { flex: 1 },
   tickets: { padding: 6 },
-  ticketsWide: { paddingHorizontal: 10, paddingBottom: BELOW },
+  ticketsWide: { paddingHorizontal: 10, paddingBottom: SPACE_BELOW },
 });

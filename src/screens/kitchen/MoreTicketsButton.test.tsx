@@ -4,20 +4,24 @@ import type { KitchenTicket } from "../../shop/kitchen/ticket";
 import { MoreTicketsButton } from "./MoreTicketsButton";
 
 const now = Date.parse("2026-12-29T12:00:00Z");
-const ticket = (minutesAgo: number, status = "Baru") =>
+const createTicket = (minutesAgo: number, status = "Baru") =>
   ({ status, since: now - minutesAgo * 60_000 }) as KitchenTicket;
 
 test("the button counts the unserved tickets of the last eight hours and scrolls to the oldest of them", () => {
   setLang("en");
   const onPress = jest.fn();
-  const oldest = ticket(40);
-  const forgotten = [ticket(60, "Selesai"), ticket(15 * 60), ticket(288 * 60)];
-  const hint = (tickets: KitchenTicket[]) => (
+  const oldest = createTicket(40);
+  const ignoredTickets = [
+    createTicket(60, "Selesai"),
+    createTicket(15 * 60),
+    createTicket(288 * 60),
+  ];
+  const createButton = (tickets: KitchenTicket[]) => (
     <MoreTicketsButton tickets={tickets} now={now} onPress={onPress} />
   );
-  const { rerender } = render(hint([ticket(12), oldest, ...forgotten]));
+  const { rerender } = render(createButton([createTicket(12), oldest, ...ignoredTickets]));
   fireEvent.press(screen.getByText("2 - 40 min !"));
   expect(onPress).toHaveBeenCalledWith(oldest);
-  rerender(hint(forgotten));
+  rerender(createButton(ignoredTickets));
   expect(screen.queryByRole("button")).toBeNull();
 });

@@ -21,9 +21,9 @@ type MoreTicketsButtonProps = {
 export function MoreTicketsButton({ tickets, now, onPress }: MoreTicketsButtonProps) {
   const wide = useIsWide();
   // `since` is NaN if the time isn't known. Such a ticket counts.
-  const isWaitedFor = ({ status, since }: KitchenTicket) =>
+  const isUnserved = ({ status, since }: KitchenTicket) =>
     status !== "Selesai" && !(now - since > LONGEST_WAIT_MS);
-  const waiting = tickets.filter(isWaitedFor);
+  const waiting = tickets.filter(isUnserved);
   if (waiting.length === 0) return null;
   const oldest = waiting.reduce((a, b) => (b.since < a.since ? b : a));
   const { text, isLate } = elapsedOf(oldest, now);

@@ -38,7 +38,7 @@ export const TicketCard = memo(function TicketCard(props: TicketCardProps) {
   const { id, status, items, time } = ticket;
   const { text: elapsed, isLate } = elapsedOf(ticket, now);
   const { ground, ink } = TICKET_HEADER_COLORS[status];
-  const hasHours = elapsed.length > HOURLESS;
+  const hasHours = elapsed.length > MINUTES_TEXT_LENGTH;
   const size = (tablet: number, phone: number) => (wide ? Math.max(phone, tablet * scale) : phone);
   const sizes = {
     no: size(38, 22),
@@ -124,7 +124,7 @@ export const TicketCard = memo(function TicketCard(props: TicketCardProps) {
 });
 
 /** The number of characters in "59 min". A longer text has hours too, and needs a smaller font. */
-const HOURLESS = 6;
+const MINUTES_TEXT_LENGTH = 6;
 
 const styles = StyleSheet.create({
   card: {

@@ -47,8 +47,8 @@ export function TicketSheet(props: TicketSheetProps) {
   const wide = useIsWide();
   const [, run] = useBusy();
   const { items, status, time } = ticket;
-  const number = `${t("kit_ticket")} ${shownNo(ticket)}`;
-  const title = [number, tableOf(ticket)].filter(Boolean).join(" - ");
+  const ticketTitle = `${t("kit_ticket")} ${shownNo(ticket)}`;
+  const title = [ticketTitle, tableOf(ticket)].filter(Boolean).join(" - ");
   const next = nextStatusOf(ticket);
   // After "Start Cooking", the button becomes "Ready to Serve", which calls the guest. A second tap
   // on it is ignored for a moment.

@@ -19,7 +19,7 @@ type VoidNoticeProps = {
  * How many voids are visible at once. Further ones can be scrolled to, so that the tickets aren't
  * covered.
  */
-const LINES = 3;
+const MAX_VISIBLE_VOIDS = 3;
 
 /**
  * Says which dishes were voided, so that the cook stops making them. It stays for hours, until
@@ -32,7 +32,7 @@ export function VoidNotice({ voids, numbers, onSeen }: VoidNoticeProps) {
   // A tap in the first moment was probably meant for a ticket, so it doesn't close the notice.
   const isSettled = useIsSettled(voids, [], SECOND_TAP_MS);
   // Orders that were voided completely are no longer in the list of tickets.
-  const listed = [...numbers, ...voids.map(({ no }) => no)];
+  const allNumbers = [...numbers, ...voids.map(({ no }) => no)];
   const lineHeight = size(40, 24);
   return (
     <TouchableOpacity
@@ -42,7 +42,10 @@ export function VoidNotice({ voids, numbers, onSeen }: VoidNoticeProps) {
       onPress={onSeen}
       style={[styles.band, wide && styles.wide]}
     >
-      <ScrollView persistentScrollbar style={[styles.texts, { maxHeight: LINES * lineHeight }]}>
+      <ScrollView
+        persistentScrollbar
+        style={[styles.texts, { maxHeight: MAX_VISIBLE_VOIDS * lineHeight }]}
+      >
         {voids.map((each) => (
           <AppText
             key={each.no}
@@ -51,7 +54,7 @@ export function VoidNotice({ voids, numbers, onSeen }: VoidNoticeProps) {
             color={colors.white}
             style={{ lineHeight }}
           >
-            {`${t("hist_st_void")}: ${describeVoid(each, listed)}`}
+            {`${t("hist_st_void")}: ${describeVoid(each, allNumbers)}`}
           </AppText>
         ))}
       </ScrollView>

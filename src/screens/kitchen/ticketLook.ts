@@ -20,14 +20,14 @@ export const STATION_KEYS: Readonly<Record<TicketStation, TextKey>> = {
   Checker: "kit_station_checker",
 };
 
-const SERVED = { ground: colors.paleGreen, ink: colors.greenDark };
+const SERVED_COLORS = { ground: colors.paleGreen, ink: colors.greenDark };
 
 export const TICKET_HEADER_COLORS: Readonly<Record<TicketStatus, { ground: string; ink: string }>> =
   {
     Baru: { ground: colors.red, ink: colors.white },
     Diproses: { ground: colors.orange, ink: colors.navyDark },
-    Selesai: SERVED,
-    Batal: SERVED,
+    Selesai: SERVED_COLORS,
+    Batal: SERVED_COLORS,
   };
 
 /**
@@ -36,9 +36,9 @@ export const TICKET_HEADER_COLORS: Readonly<Record<TicketStatus, { ground: strin
  * the voided dishes.
  */
 export function describeVoid({ no, dishes }: VoidedDishes, listed: readonly string[] = []): string {
-  const gone = dishes.map(({ name, qty }) => `${qty}x ${name}`).join(", ");
+  const dishText = dishes.map(({ name, qty }) => `${qty}x ${name}`).join(", ");
   return joinTexts(
-    [joinTexts([shownNo({ no }), tillCodeIfAmbiguous(no, listed)], " "), gone],
+    [joinTexts([shownNo({ no }), tillCodeIfAmbiguous(no, listed)], " "), dishText],
     " - ",
   );
 }

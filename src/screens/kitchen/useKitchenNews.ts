@@ -21,46 +21,46 @@ const TICK_MS = 30_000;
 export type ShowKitchenNews = (key: TextKey | "", words?: string) => void;
 
 /**
- * Passes new tickets and other events to `tell` while the kitchen screen is mounted. Returns the
- * current time, updated every 30 seconds and with each event. The tickets' waiting times are
+ * Passes new tickets and other events to `showNews` while the kitchen screen is mounted. Returns
+ * the current time, updated every 30 seconds and with each event. The tickets' waiting times are
  * calculated from it.
  */
-export function useKitchenNews(tell: ShowKitchenNews, readAgain: () => void): number {
+export function useKitchenNews(showNews: ShowKitchenNews, readAgain: () => void): number {
   const [now, setNow] = useState(Date.now);
 
   useEffect(() => {
     const tick = () => setNow(Date.now());
     const announce = (code: string) => {
       const no = code && shownNo({ no: code });
-      tell(no ? "kit_title" : "kit_new", no);
+      showNews(no ? "kit_title" : "kit_new", no);
       void notifyLocal(tr("kit_title"), no || tr("kit_new"), code ? { code } : {}, "dapur");
     };
-    const hearTicket = ({ what, no }: TicketEvent) => {
+    const handleTicketEvent = ({ what, no }: TicketEvent) => {
       tick();
       if (what === "new") announce(no);
-      if (what === "unprinted") tell("kit_print_fail");
+      if (what === "unprinted") showNews("kit_print_fail");
       readAgain();
     };
-    const hearMessage = ({ type, payload }: WsMessage) => {
-      if (!isOtherNews(type) || !canReceiveTickets()) return;
+    const handleMessage = ({ type, payload }: WsMessage) => {
+      if (!isOtherKitchenMessage(type) || !canReceiveTickets()) return;
       tick();
       announce(readText(firstNonNull(readRecord(payload), "code", "no", "ticketId")));
     };
     const stops = [
       callRepeatedly(TICK_MS, tick),
-      onTicketEvent(hearTicket),
-      onWsMessage(hearMessage),
+      onTicketEvent(handleTicketEvent),
+      onWsMessage(handleMessage),
       subscribeLocalSale(({ salesNum }) => {
         if (!canReceiveTickets()) return;
         tick();
-        tell("kit_title", shownNo({ no: salesNum }));
+        showNews("kit_title", shownNo({ no: salesNum }));
         readAgain();
       }),
     ];
     return () => {
       for (const stop of stops) stop();
     };
-  }, [tell, readAgain]);
+  }, [showNews, readAgain]);
 
   return now;
 }
@@ -69,7 +69,7 @@ export function useKitchenNews(tell: ShowKitchenNews, readAgain: () => void): nu
  * Whether a message is about the kitchen, but isn't a ticket. Tickets arrive through
  * `onTicketEvent`.
  */
-function isOtherNews(type: string): boolean {
+function isOtherKitchenMessage(type: string): boolean {
   return (
     type !== "KITCHEN_TICKET" && /kitchen|ticket|order-status|^\s*order[-_]accepted\s*$/i.test(type)
   );

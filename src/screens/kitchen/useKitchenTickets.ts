@@ -9,7 +9,7 @@ import type { VoidedDishes } from "../../shop/kitchen/voidedDishes";
 
 const READ_EVERY_MS = 5000;
 
-type Tickets = {
+type KitchenTicketsState = {
   /** null until the first successful read. */
   tickets: readonly KitchenTicket[] | null;
   hasFailed: boolean;
@@ -25,31 +25,31 @@ type Tickets = {
  * The tickets that were shown last. They are kept while the screen is closed, so that it can report
  * what was voided meanwhile.
  */
-let known: readonly KitchenTicket[] = [];
+let lastTickets: readonly KitchenTicket[] = [];
 
 /**
  * Returns the stored kitchen tickets, and reads them every few seconds while the screen has the
  * focus. `onVoided` is called for each ticket with newly voided dishes.
  */
-export function useKitchenTickets(onVoided: (news: VoidedDishes) => void): Tickets {
+export function useKitchenTickets(onVoided: (update: VoidedDishes) => void): KitchenTicketsState {
   const [tickets, setTickets] = useState<readonly KitchenTicket[] | null>(null);
   const [hasFailed, setHasFailed] = useState(false);
-  const isInFront = useRef(false);
+  const isFocused = useRef(false);
 
   const show = useCallback((shown: readonly KitchenTicket[]) => {
-    known = shown;
+    lastTickets = shown;
     setTickets(shown);
   }, []);
 
   const readAgain = useCallback(
     () =>
       runInOrder("kitchen tickets", async () => {
-        if (!isInFront.current) return;
+        if (!isFocused.current) return;
         try {
-          const news = await refreshKitchenTickets(known);
-          show(news.tickets);
+          const update = await refreshKitchenTickets(lastTickets);
+          show(update.tickets);
           setHasFailed(false);
-          for (const each of news.voided) onVoided(each);
+          for (const each of update.voided) onVoided(each);
         } catch {
           setHasFailed(true);
         }
@@ -59,11 +59,11 @@ export function useKitchenTickets(onVoided: (news: VoidedDishes) => void): Ticke
 
   useFocusEffect(
     useCallback(() => {
-      isInFront.current = true;
+      isFocused.current = true;
       void readAgain();
       const stop = callRepeatedly(READ_EVERY_MS, readAgain);
       return () => {
-        isInFront.current = false;
+        isFocused.current = false;
         stop();
       };
     }, [readAgain]),
@@ -74,7 +74,7 @@ export function useKitchenTickets(onVoided: (news: VoidedDishes) => void): Ticke
       const status = nextStatusOf(ticket);
       if (!status) return "";
       // Shown before it is stored, because the database may be busy with a pull.
-      show(known.map((each) => (each.id === ticket.id ? { ...each, status } : each)));
+      show(lastTickets.map((each) => (each.id === ticket.id ? { ...each, status } : each)));
       const refusal = await advanceTicketStatus(ticket, () => void readAgain());
       await readAgain();
       return refusal;

@@ -8,12 +8,12 @@ import { useFreshData } from "../../ui/useFreshData";
  * backend once.
  */
 export function useTicketMenu(): KitchenMenu {
-  const hasAsked = useRef(false);
+  const hasPulled = useRef(false);
   const load = useCallback(async () => {
     const menu = await loadKitchenMenu();
-    const isWhole = menu.prices.size > 0 && menu.stationNames.size > 0;
-    if (isWhole || hasAsked.current) return menu;
-    hasAsked.current = true;
+    const isComplete = menu.prices.size > 0 && menu.stationNames.size > 0;
+    if (isComplete || hasPulled.current) return menu;
+    hasPulled.current = true;
     await pullMaster(["menu", "branchmenu", "station"]).catch(() => null);
     return loadKitchenMenu();
   }, []);

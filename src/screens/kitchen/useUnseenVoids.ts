@@ -18,15 +18,15 @@ const REVIEW_EVERY_MS = 600_000;
 export function useUnseenVoids() {
   const [voids, setVoids] = useState(listUnseenVoids);
   useEffect(() => {
-    const review = async () => {
+    const removeOldVoids = async () => {
       await forgetOldVoids();
       setVoids(listUnseenVoids());
     };
-    void review();
-    return callRepeatedly(REVIEW_EVERY_MS, review);
+    void removeOldVoids();
+    return callRepeatedly(REVIEW_EVERY_MS, removeOldVoids);
   }, []);
-  const add = useCallback((news: VoidedDishes) => {
-    storeUnseenVoid(news);
+  const add = useCallback((voided: VoidedDishes) => {
+    storeUnseenVoid(voided);
     setVoids(listUnseenVoids());
   }, []);
   const clear = useCallback(() => {

@@ -25,7 +25,7 @@ type MemberFootProps = {
  */
 export function MemberFoot({ member, message, onTopUp, onApply, onClear }: MemberFootProps) {
   const { t } = useLang();
-  const hasPaper = useHasSideColumn();
+  const hasSideColumn = useHasSideColumn();
   const points = `${numGrouping(member.poin)} ${t("mem_points")}`;
   const buttons = (
     <View style={styles.buttons}>
@@ -49,7 +49,7 @@ export function MemberFoot({ member, message, onTopUp, onApply, onClear }: Membe
   return (
     <>
       {message ? <NoticeBand isFlat {...message} /> : null}
-      {hasPaper ? (
+      {hasSideColumn ? (
         <Foot label={t("mem_balance")} amount={member.saldo} note={points}>
           {buttons}
         </Foot>

@@ -24,18 +24,18 @@ export const MemberRow = memo(function MemberRow({ member, isChosen, onPress }: 
   const wide = useHasWideContent();
   const isTablet = useIsWide();
   const { id, nama, email, saldo, poin } = member;
-  const small = (text: string) => (
+  const renderSmallText = (text: string) => (
     <AppText size={13} color={colors.muted} numberOfLines={1} style={styles.small}>
       {text}
     </AppText>
   );
   const details = (
     <>
-      {email ? small(email) : null}
-      {small(tierLine(member))}
+      {email ? renderSmallText(email) : null}
+      {renderSmallText(tierLine(member))}
     </>
   );
-  const label = small(t("mem_balance"));
+  const label = renderSmallText(t("mem_balance"));
   return (
     <TouchableOpacity
       accessibilityRole="radio"
@@ -54,7 +54,7 @@ export const MemberRow = memo(function MemberRow({ member, isChosen, onPress }: 
         <AppText weight="semibold" size={wide ? 17 : 16} numberOfLines={1} style={styles.name}>
           {nama}
         </AppText>
-        {small(idAndPhone(member))}
+        {renderSmallText(idAndPhone(member))}
         {isTablet ? null : details}
       </View>
       {wide ? <View style={styles.words}>{details}</View> : null}
@@ -62,7 +62,7 @@ export const MemberRow = memo(function MemberRow({ member, isChosen, onPress }: 
       <View style={styles.figures}>
         {wide || isTablet ? null : label}
         <Money amount={saldo} weight="bold" size={17} style={styles.name} />
-        {small(`${numGrouping(poin)} ${t("mem_points")}`)}
+        {renderSmallText(`${numGrouping(poin)} ${t("mem_points")}`)}
       </View>
     </TouchableOpacity>
   );

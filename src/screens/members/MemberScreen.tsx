@@ -29,13 +29,13 @@ const NO_PARAMS: MemberParams = {};
 export function MemberScreen() {
   const { t } = useLang();
   const wide = useIsWide();
-  const hasPaper = useHasSideColumn();
+  const hasSideColumn = useHasSideColumn();
   const params = useRouteParams<"Member">() ?? NO_PARAMS;
   const connectivity = useConnectivity();
   const isOnline = connectivity.online !== false;
-  const mayLookUp = useIsMemberLookupOn();
+  const isLookupOn = useIsMemberLookupOn();
   const [search, setSearch] = useState("");
-  const members = useMembers(search, isOnline && mayLookUp);
+  const members = useMembers(search, isOnline && isLookupOn);
   const { all, shown, readAgain } = members;
   const chosen = useChosenMember(params, members, isOnline);
   const { member, choose } = chosen;
@@ -48,7 +48,7 @@ export function MemberScreen() {
       readAgain();
     },
   });
-  const pick = useCallback(
+  const chooseMember = useCallback(
     (id: string) => {
       if (busy) return;
       Keyboard.dismiss();
@@ -64,11 +64,11 @@ export function MemberScreen() {
       size="xl"
       icon={UserRoundPlus}
       // While a member is chosen, adding another one isn't the main button.
-      variant={hasPaper && (member || sheet) ? "navy" : "primary"}
-      fullWidth={!hasPaper}
+      variant={hasSideColumn && (member || sheet) ? "navy" : "primary"}
+      fullWidth={!hasSideColumn}
       title={t("mem_add_new")}
       onPress={add}
-      style={hasPaper && styles.add}
+      style={hasSideColumn && styles.add}
     />
   );
   const foot = member ? (
@@ -80,7 +80,7 @@ export function MemberScreen() {
         open("topUp");
       }}
       onApply={chosen.apply}
-      onClear={() => pick("")}
+      onClear={() => chooseMember("")}
     />
   ) : null;
   const isNobodyFound = all !== null && shown.length === 0 && !members.isSearching;
@@ -92,18 +92,18 @@ export function MemberScreen() {
       onBack={isForBill(params) ? goBack : undefined}
       right={wide ? <ConnectionBadge connectivity={connectivity} /> : undefined}
     >
-      <View style={[styles.body, hasPaper && styles.columns]}>
+      <View style={[styles.body, hasSideColumn && styles.columns]}>
         <MemberList
           members={members}
           search={search}
           onSearch={setSearch}
           chosenId={chosen.chosenId}
-          onChoose={pick}
+          onChoose={chooseMember}
           onAdd={add}
-          addButton={hasPaper ? addButton : null}
-          mayLookUp={mayLookUp}
+          addButton={hasSideColumn ? addButton : null}
+          mayLookUp={isLookupOn}
         />
-        {hasPaper ? (
+        {hasSideColumn ? (
           (sheet ?? (
             <MemberPanel member={member} details={chosen.details} isOnline={isOnline} foot={foot} />
           ))

@@ -13,8 +13,8 @@ import { useLang } from "../../ui/useLang";
  */
 export function QueuedTopUpNotice({ memberId }: { memberId: string }) {
   const { t } = useLang();
-  const [, drawAgain] = useReducer((count: number) => count + 1, 0);
-  useEffect(() => onPushProgress(drawAgain), []);
+  const [, renderAgain] = useReducer((count: number) => count + 1, 0);
+  useEffect(() => onPushProgress(renderAgain), []);
   const amount = sumOfUnconfirmedTopUps(memberId);
   return amount > 0 ? (
     <NoticeBand icon={Clock} text={fillPlaceholders(t("mem_topup_unsent"), { n: rp(amount) })} />

@@ -20,7 +20,7 @@ import { QueuedTopUpNotice } from "./QueuedTopUpNotice";
 import { topUpAmounts } from "./TopUpFields";
 
 /** How many suggested amounts fit into a row. The full form shows all of them. */
-const CHIPS = 4;
+const MAX_CHIPS = 4;
 
 type QuickTopUpProps = {
   member: MemberEntry;
@@ -133,7 +133,7 @@ export function QuickTopUp(props: QuickTopUpProps) {
             />
           ) : null}
           <View style={styles.row}>
-            {chips.slice(0, CHIPS).map((chip) => (
+            {chips.slice(0, MAX_CHIPS).map((chip) => (
               <TouchableOpacity
                 key={chip}
                 accessibilityRole="button"

@@ -24,7 +24,7 @@ type TopUpDoneProps = {
 /** Shown after a top-up of a member's deposit. The backend may not have the top-up yet. */
 export function TopUpDone({ who, amount, method, before, after, onReturn }: TopUpDoneProps) {
   const { t } = useLang();
-  const hasPaper = useHasSideColumn();
+  const hasSideColumn = useHasSideColumn();
   const status = (
     <View style={styles.status}>
       <View style={styles.sign}>
@@ -73,7 +73,7 @@ export function TopUpDone({ who, amount, method, before, after, onReturn }: TopU
       </View>
     </Foot>
   );
-  if (hasPaper) {
+  if (hasSideColumn) {
     return (
       <View style={styles.columns}>
         <View style={styles.middle}>

@@ -53,15 +53,15 @@ type TopUpFieldsProps = {
 /** The fields for the amount and the payment method of a top-up. */
 export function TopUpFields({ draft, onChange, isValid }: TopUpFieldsProps) {
   const { t } = useLang();
-  const hasPaper = useHasSideColumn();
-  const roomy = useHasWideContent();
+  const hasSideColumn = useHasSideColumn();
+  const hasWideContent = useHasWideContent();
   const { chips, least } = topUpAmounts();
   const { typed, method, note } = draft;
   const amount = readTypedAmount(typed);
-  const part = { isSmall: !hasPaper, style: hasPaper ? null : styles.flat };
+  const panelProps = { isSmall: !hasSideColumn, style: hasSideColumn ? null : styles.flat };
   return (
     <>
-      <Panel {...part} title={t("top_quick")}>
+      <Panel {...panelProps} title={t("top_quick")}>
         <View accessibilityRole="radiogroup" style={styles.cards}>
           {chips.map((chip) => {
             const isChosen = chip === amount;
@@ -72,12 +72,12 @@ export function TopUpFields({ draft, onChange, isValid }: TopUpFieldsProps) {
                 aria-checked={isChosen}
                 activeOpacity={0.7}
                 onPress={() => onChange({ ...draft, typed: String(chip) })}
-                style={[styles.card, roomy && styles.roomyCard, isChosen && styles.chosen]}
+                style={[styles.card, hasWideContent && styles.roomyCard, isChosen && styles.chosen]}
               >
-                <AppText weight="bold" size={roomy ? 24 : 17} color={colors.navy}>
+                <AppText weight="bold" size={hasWideContent ? 24 : 17} color={colors.navy}>
                   {numGrouping(chip)}
                 </AppText>
-                {hasPaper && isChosen ? <ChosenMark /> : null}
+                {hasSideColumn && isChosen ? <ChosenMark /> : null}
               </TouchableOpacity>
             );
           })}
@@ -95,7 +95,7 @@ export function TopUpFields({ draft, onChange, isValid }: TopUpFieldsProps) {
           style={styles.hint}
         />
       </Panel>
-      <Panel {...part} title={t("top_method")}>
+      <Panel {...panelProps} title={t("top_method")}>
         <SegmentedControl
           choices={METHODS}
           labelOf={(each) => t(TOP_UP_METHODS[each])}

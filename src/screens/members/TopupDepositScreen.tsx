@@ -28,14 +28,14 @@ import { QueuedTopUpNotice } from "./QueuedTopUpNotice";
 import { TopUpDone } from "./TopUpDone";
 import { EMPTY_TOP_UP, type TopUpDraft, TopUpFields, topUpAmounts } from "./TopUpFields";
 
-const NOTHING: TopupDepositParams = {};
+const NO_PARAMS: TopupDepositParams = {};
 
 /** Tops up a member's deposit, with any payment method. */
 export function TopupDepositScreen() {
   const { t } = useLang();
-  const hasPaper = useHasSideColumn();
+  const hasSideColumn = useHasSideColumn();
   const { online } = useConnectivity();
-  const params = useRouteParams<"TopupDeposit">() ?? NOTHING;
+  const params = useRouteParams<"TopupDeposit">() ?? NO_PARAMS;
   const { nama = "", saldo = 0 } = params;
   const memberId = params.memberId?.trim() ?? "";
   const { before, server } = useBalances(memberId, saldo);
@@ -54,26 +54,30 @@ export function TopupDepositScreen() {
     setMessage(block);
     if (block) return;
     const { method, note } = draft;
-    const words = { a: rp(amount), m: method, n: nama || memberId, s: rp(after) };
+    const placeholders = { a: rp(amount), m: method, n: nama || memberId, s: rp(after) };
     setStep("asking");
-    const message = fillPlaceholders(t("top_confirm_msg"), words);
-    const isSure = await askForConfirmation(t("top_confirm_title"), message, t("top_confirm_go"));
-    if (!isSure) return setStep("form");
+    const message = fillPlaceholders(t("top_confirm_msg"), placeholders);
+    const isConfirmed = await askForConfirmation(
+      t("top_confirm_title"),
+      message,
+      t("top_confirm_go"),
+    );
+    if (!isConfirmed) return setStep("form");
     setStep("saving");
     await creditTopUpAtOnce({ memberId, amount, method, note });
     setStep("done");
   };
   const returnToMember = () =>
     returnFromTopUp(params, { memberId, saldoBaru: after, topupNominal: amount });
-  const back = () => {
+  const handleBack = () => {
     if (step === "done") returnToMember();
     // Back does nothing while the top-up is being saved. Otherwise the user wouldn't see its
     // result.
     else if (step === "form") goBack();
   };
-  useSystemBack(back);
+  useSystemBack(handleBack);
 
-  const header = { title: t("top_title"), sub: who, onBack: back };
+  const header = { title: t("top_title"), sub: who, onBack: handleBack };
   if (step === "done") {
     return (
       <Screen {...header}>
@@ -126,7 +130,7 @@ export function TopupDepositScreen() {
   const fields = <TopUpFields draft={draft} onChange={change} isValid={isValid} />;
   const foot = (
     <>
-      <View style={[styles.sum, hasPaper ? styles.wideSum : styles.edge]}>
+      <View style={[styles.sum, hasSideColumn ? styles.wideSum : styles.edge]}>
         <View style={styles.part}>
           <TotalRow label={t("top_balance_before")} amount={before} />
         </View>
@@ -150,11 +154,11 @@ export function TopupDepositScreen() {
     <Screen {...header}>
       <ScreenWithSideColumn paper={member} foot={foot}>
         <ScrollView
-          style={hasPaper ? null : styles.white}
-          contentContainerStyle={hasPaper ? styles.wideContent : styles.content}
+          style={hasSideColumn ? null : styles.white}
+          contentContainerStyle={hasSideColumn ? styles.wideContent : styles.content}
           keyboardShouldPersistTaps="handled"
         >
-          {hasPaper ? null : member}
+          {hasSideColumn ? null : member}
           {notices}
           {fields}
         </ScrollView>
@@ -167,8 +171,8 @@ export function TopupDepositScreen() {
  * Returns the member's deposit as stored on this device (`before`) and as the backend has it
  * (`server`). `server` is null until the backend has returned it.
  */
-function useBalances(memberId: string, given: number) {
-  const [before, setBefore] = useState(given);
+function useBalances(memberId: string, initialBalance: number) {
+  const [before, setBefore] = useState(initialBalance);
   const [server, setServer] = useState<number | null>(null);
   useEffect(
     () =>

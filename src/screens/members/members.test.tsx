@@ -23,7 +23,7 @@ const openMember = async (params?: MemberParams) => {
   act(() => openRoute("Member", params));
   await pause(300);
 };
-const here = () => {
+const readCurrentRoute = () => {
   const { name, params } = navigationRef.getCurrentRoute() ?? {};
   return [name, params];
 };
@@ -68,7 +68,7 @@ test.each<[string, MemberParams | undefined, string, object]>([
     await openMember(params);
     await choose(/Dewi/);
     await press("Apply Member");
-    expect(here()).toEqual([route, expected]);
+    expect(readCurrentRoute()).toEqual([route, expected]);
   },
 );
 
@@ -79,13 +79,13 @@ test("the full top-up form gets the bill, and the paid-in amount isn't added to 
   await pause(300);
   await press(/^Full Top Up Form/);
   const { memberId, nama, saldo } = dewi;
-  const given = { ...share, from: "Pay", memberId, nama, saldo } as const;
-  expect(here()).toEqual(["TopupDeposit", given]);
+  const expectedParams = { ...share, from: "Pay", memberId, nama, saldo } as const;
+  expect(readCurrentRoute()).toEqual(["TopupDeposit", expectedParams]);
 
   await exec("UPDATE ms_member SET depositBalance = 200000 WHERE id = 'MC101'");
   await openMember({ ...share, from: "Pay", memberId, saldoBaru: 200_000, topupNominal: 50_000 });
   await press("Apply Member");
-  expect(here()).toEqual(["Pay", { ...share, ...dewi, saldo: 200_000 }]);
+  expect(readCurrentRoute()).toEqual(["Pay", { ...share, ...dewi, saldo: 200_000 }]);
 });
 
 test("a member whom the backend doesn't have yet can't be put on a bill", async () => {
@@ -93,7 +93,7 @@ test("a member whom the backend doesn't have yet can't be put on a bill", async 
   await choose(/Ani/);
   await press("Apply Member");
   screen.getByText(/^Member is not registered on the server/);
-  expect(here()[0]).toBe("Member");
+  expect(readCurrentRoute()[0]).toBe("Member");
 });
 
 test.each([
@@ -116,15 +116,15 @@ test.each([
 
 test("the amount typed for one member's top-up isn't shown for the next member", async () => {
   await openMember();
-  const topUp = async (name: RegExp) => {
+  const openTopUp = async (name: RegExp) => {
     await choose(name);
     await press("Deposit / Top Up");
     await pause(300);
     return screen.getByLabelText(/^Deposit amount/);
   };
-  fireEvent.changeText(await topUp(/Dewi/), "750000");
+  fireEvent.changeText(await openTopUp(/Dewi/), "750000");
   await press("Cancel");
-  expect((await topUp(/Ani/)).props.value).toBe("");
+  expect((await openTopUp(/Ani/)).props.value).toBe("");
 });
 
 test("cancelling a new member empties the form", async () => {

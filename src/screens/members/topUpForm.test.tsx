@@ -23,7 +23,7 @@ const openForm = async (params?: TopupDepositParams) => {
   await pause(300);
 };
 const type = (text: string) => fireEvent.changeText(screen.getByLabelText(/^Top up amount/), text);
-const payButton = () => screen.getByRole("button", { name: /^Pay and Top Up/ });
+const findPayButton = () => screen.getByRole("button", { name: /^Pay and Top Up/ });
 const readBalances = () =>
   queryFirst(`SELECT depositBalance, balanceAfter, amount FROM ms_member
     LEFT JOIN tr_memberdeposit ON memberId = ms_member.id WHERE ms_member.id = 'MC101'`);
@@ -90,13 +90,13 @@ test.each([
   ["AUD", "50.00", "Pay and Top Up - A$50.00", false],
 ] as const)(
   "in %s, %s can be paid in if it isn't below the smallest amount",
-  async (currency, typed, title, isOff) => {
+  async (currency, typed, title, isDisabled) => {
     setCachedCurrency(currency);
     await openForm({ memberId: "MC101" });
     type(typed);
-    expect(payButton()).toHaveTextContent(title.replace("Rp ", "Rp\u00a0"));
-    if (isOff) expect(payButton()).toBeDisabled();
-    else expect(payButton()).toBeEnabled();
+    expect(findPayButton()).toHaveTextContent(title.replace("Rp ", "Rp\u00a0"));
+    if (isDisabled) expect(findPayButton()).toBeDisabled();
+    else expect(findPayButton()).toBeEnabled();
   },
 );
 
@@ -104,7 +104,7 @@ test("a top-up needs a member and an open shift", async () => {
   await openForm();
   screen.getByText(/^Open this screen from the member list/);
   type("50000");
-  expect(payButton()).toBeDisabled();
+  expect(findPayButton()).toBeDisabled();
 
   await exec("DELETE FROM tr_shiftlog");
   await openForm({ memberId: "MC101" });

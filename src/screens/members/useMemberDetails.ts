@@ -9,7 +9,7 @@ import {
 import type { MemberEntry } from "../../shop/members/memberList";
 import { useLang } from "../../ui/useLang";
 
-type Details = {
+type LoadedDetails = {
   inquired?: number;
   erp?: number | null;
   lines?: readonly MemberHistoryLine[];
@@ -36,17 +36,17 @@ export function useMemberDetails(
   onBalance: () => void,
 ): MemberDetails {
   const { lang } = useLang();
-  const [all, setAll] = useState<Readonly<Record<string, Details>>>({});
+  const [all, setAll] = useState<Readonly<Record<string, LoadedDetails>>>({});
   const [loadServerHistory] = useState(createServerHistoryLoader);
   const { id = "", nama = "" } = member ?? {};
   const points = useRef(0);
   points.current = member?.poin ?? 0;
 
-  const add = useCallback(
-    (memberId: string, toNext: (now: Details) => Details) =>
-      setAll((now) => ({
-        ...now,
-        [memberId]: { ...now[memberId], ...toNext(now[memberId] ?? {}) },
+  const updateDetails = useCallback(
+    (memberId: string, change: (current: LoadedDetails) => LoadedDetails) =>
+      setAll((current) => ({
+        ...current,
+        [memberId]: { ...current[memberId], ...change(current[memberId] ?? {}) },
       })),
     [],
   );
@@ -55,23 +55,23 @@ export function useMemberDetails(
   // shown for the wrong one.
   const read = useCallback(() => {
     if (!id) return;
-    const keep = (details: Details) => add(id, () => details);
-    keep({ inquired: undefined, erp: undefined });
+    const storeDetails = (details: LoadedDetails) => updateDetails(id, () => details);
+    storeDetails({ inquired: undefined, erp: undefined });
     void inquireMemberDeposit(id, points.current).then((answer) => {
-      keep({ inquired: answer?.saldo });
+      storeDetails({ inquired: answer?.saldo });
       onBalance();
     });
     void fetchErpDepositBalance(id).then((erp) => {
-      keep({ erp });
+      storeDetails({ erp });
       onBalance();
     });
     void loadMemberHistoryFromSqlite(id, lang).then(
-      (lines) => keep({ lines }),
-      () => add(id, ({ lines = [] }) => ({ lines })),
+      (lines) => storeDetails({ lines }),
+      () => updateDetails(id, ({ lines = [] }) => ({ lines })),
     );
-    if (!isOnline) return keep({ serverLines: [] });
-    void loadServerHistory(id, nama).then((serverLines) => keep({ serverLines }));
-  }, [id, nama, isOnline, lang, add, loadServerHistory, onBalance]);
+    if (!isOnline) return storeDetails({ serverLines: [] });
+    void loadServerHistory(id, nama).then((serverLines) => storeDetails({ serverLines }));
+  }, [id, nama, isOnline, lang, updateDetails, loadServerHistory, onBalance]);
   useFocusEffect(read);
 
   const { inquired, erp, lines, serverLines = [] } = all[id] ?? {};
@@ -79,8 +79,9 @@ export function useMemberDetails(
     serverBalance: inquired ?? erp ?? null,
     history: serverLines.length > 0 ? serverLines : (lines ?? null),
     addLine: useCallback(
-      (memberId, line) => add(memberId, ({ lines = [] }) => ({ lines: [line, ...lines] })),
-      [add],
+      (memberId, line) =>
+        updateDetails(memberId, ({ lines = [] }) => ({ lines: [line, ...lines] })),
+      [updateDetails],
     ),
     readAgain: read,
   };

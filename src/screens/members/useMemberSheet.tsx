@@ -17,14 +17,14 @@ type MemberSheetProps = {
  * sheet is closed by a tap beside it, the typed text is kept.
  */
 export function useMemberSheet({ member, onFullForm, onPaidIn, onSaved }: MemberSheetProps) {
-  const [shown, setShown] = useState<"new" | "topUp" | null>(null);
+  const [sheetKind, setSheetKind] = useState<"new" | "topUp" | null>(null);
   const [draft, setDraft] = useState(EMPTY_MEMBER_DRAFT);
   const [refusal, setRefusal] = useState("");
   const [typed, setTyped] = useStateFor(member?.id, "");
   const [busy, run] = useBusy();
   // The sheet stays open while something is being saved, because it shows the result.
   const close = useCallback(() => {
-    if (!busy) setShown(null);
+    if (!busy) setSheetKind(null);
   }, [busy]);
 
   const newMember = () => (
@@ -38,7 +38,7 @@ export function useMemberSheet({ member, onFullForm, onPaidIn, onSaved }: Member
       onClose={close}
       onSaved={(saved) => {
         setDraft(EMPTY_MEMBER_DRAFT);
-        setShown(null);
+        setSheetKind(null);
         onSaved(saved);
       }}
     />
@@ -52,11 +52,11 @@ export function useMemberSheet({ member, onFullForm, onPaidIn, onSaved }: Member
       onType={setTyped}
       onClose={close}
       onFullForm={() => {
-        setShown(null);
+        setSheetKind(null);
         onFullForm(chosen);
       }}
       onPaidIn={(sum) => {
-        setShown(null);
+        setSheetKind(null);
         onPaidIn(sum);
       }}
     />
@@ -67,8 +67,8 @@ export function useMemberSheet({ member, onFullForm, onPaidIn, onSaved }: Member
     open: (next: "new" | "topUp") => {
       if (busy) return;
       setRefusal("");
-      setShown(next);
+      setSheetKind(next);
     },
-    sheet: shown === "new" ? newMember() : shown && member ? quickTopUp(member) : null,
+    sheet: sheetKind === "new" ? newMember() : sheetKind && member ? quickTopUp(member) : null,
   };
 }

@@ -12,8 +12,8 @@ import { mergeServerCustomers } from "../../shop/members/searchMembers";
 import { pullMaster } from "../../sync/pull/pullMaster";
 import { useFreshData } from "../../ui/useFreshData";
 
-const TYPING_MS = 400;
-const NONE: readonly MemberEntry[] = [];
+const SEARCH_DELAY_MS = 400;
+const NO_MEMBERS: readonly MemberEntry[] = [];
 
 export type Members = {
   /** null until the members have been read. */
@@ -32,13 +32,17 @@ export type Members = {
 
 /**
  * Returns the members that match the search. Those stored on this device are shown immediately, and
- * the backend's are added when they arrive. `mayAsk`: whether the backend may be searched.
+ * the backend's are added when they arrive. `canSearchServer`: whether the backend may be searched.
  */
-export function useMembers(search: string, mayAsk: boolean): Members {
-  const before = useRef(NONE);
+export function useMembers(search: string, canSearchServer: boolean): Members {
+  const listedMembers = useRef(NO_MEMBERS);
   const load = useCallback(async () => {
-    before.current = mergeInOldOrder(before.current, await loadMembersFromSqlite(), ({ id }) => id);
-    return before.current;
+    listedMembers.current = mergeInOldOrder(
+      listedMembers.current,
+      await loadMembersFromSqlite(),
+      ({ id }) => id,
+    );
+    return listedMembers.current;
   }, []);
   const { data, hasFailed, readAgain } = useFreshData(load);
   // While the screen is open, members keep their places in the list. When the user leaves it, these
@@ -46,13 +50,13 @@ export function useMembers(search: string, mayAsk: boolean): Members {
   useFocusEffect(
     useCallback(
       () => () => {
-        before.current = NONE;
+        listedMembers.current = NO_MEMBERS;
       },
       [],
     ),
   );
   const [found, setFound] = useState<ReadonlyMap<string, MemberEntry>>(new Map());
-  const known = useRef(new Map<string, number>());
+  const customerIds = useRef(new Map<string, number>());
   const pull = useRef<Promise<unknown>>(Promise.resolve());
 
   useEffect(() => {
@@ -64,46 +68,46 @@ export function useMembers(search: string, mayAsk: boolean): Members {
     );
     pull.current = pulling;
     void Promise.all([pulling, loadServerMembers()]).then(([isChanged, members]) => {
-      const shown = new Map(before.current.map((member) => [member.id, member]));
-      const isNews = members.some(({ id, poin, tipe }) => {
-        const member = shown.get(id);
+      const listedById = new Map(listedMembers.current.map((member) => [member.id, member]));
+      const hasNewData = members.some(({ id, poin, tipe }) => {
+        const member = listedById.get(id);
         return member && (member.poin !== poin || member.tipe !== tipe);
       });
-      if (isChanged || isNews) readAgain();
+      if (isChanged || hasNewData) readAgain();
     });
   }, [readAgain]);
 
-  const wanted = mayAsk ? search.trim() : "";
-  const [answered, setAnswered] = useState("");
+  const serverSearch = canSearchServer ? search.trim() : "";
+  const [answeredSearch, setAnsweredSearch] = useState("");
   useEffect(() => {
-    if (!wanted) return;
+    if (!serverSearch) return;
     let isCurrent = true;
     const timer = setTimeout(async () => {
       // Waits for the pull. Otherwise a member who was added at another till could be listed twice.
       await withTimeout(pull.current).catch(() => null);
       if (!isCurrent) return;
-      const members = await mergeServerCustomers(wanted, known.current);
+      const members = await mergeServerCustomers(serverSearch, customerIds.current);
       if (!isCurrent) return;
       setFound(
         (earlier) => new Map([...earlier, ...members.map((each) => [each.id, each] as const)]),
       );
-      setAnswered(wanted);
+      setAnsweredSearch(serverSearch);
       readAgain();
-    }, TYPING_MS);
+    }, SEARCH_DELAY_MS);
     return () => {
       isCurrent = false;
       clearTimeout(timer);
     };
-  }, [wanted, readAgain]);
+  }, [serverSearch, readAgain]);
 
   const all = useMemo(() => data && mergeMemberLists(data, found), [data, found]);
-  const filter = useMemo(() => createMemberSearch(all ?? NONE), [all]);
+  const filter = useMemo(() => createMemberSearch(all ?? NO_MEMBERS), [all]);
   return {
     all,
     shown: useMemo(() => filter(search), [filter, search]),
     hasFailed,
-    isSearching: wanted !== "" && answered !== wanted,
-    known: known.current,
+    isSearching: serverSearch !== "" && answeredSearch !== serverSearch,
+    known: customerIds.current,
     readAgain,
   };
 }

@@ -17,12 +17,12 @@ export function CourierPanel({ order }: { order: OnlineOrderRow }) {
   const { t } = useLang();
   const [isBusy, run] = useBusy();
   const [message, setMessage] = useState("");
-  const ask = (request: typeof describeDelivery) =>
+  const sendRequest = (request: typeof describeDelivery) =>
     run(async () => {
       setMessage("");
       setMessage(await request(order.code));
     });
-  const button = {
+  const buttonProps = {
     variant: "secondary",
     size: "md",
     fullWidth: false,
@@ -48,8 +48,16 @@ export function CourierPanel({ order }: { order: OnlineOrderRow }) {
         </AppText>
       ) : null}
       <View style={styles.buttons}>
-        <AppButton {...button} title={t("dlv_search")} onPress={() => ask(describeDelivery)} />
-        <AppButton {...button} title={t("dlv_schedule")} onPress={() => ask(orderCourier)} />
+        <AppButton
+          {...buttonProps}
+          title={t("dlv_search")}
+          onPress={() => sendRequest(describeDelivery)}
+        />
+        <AppButton
+          {...buttonProps}
+          title={t("dlv_schedule")}
+          onPress={() => sendRequest(orderCourier)}
+        />
       </View>
     </View>
   );

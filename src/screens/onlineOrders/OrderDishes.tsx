@@ -18,7 +18,7 @@ export function OrderDishes({ order }: { order: OnlineOrderRow }) {
   const fees = { ...charges, feeQEL: fee };
   const labelOf = (name: Fee) =>
     name === "feeQEL" ? t("qel_fee") : chargeLabel(t, name, serviceLabel(t, SERVICE_LEGACY));
-  const row = (label: string, amount: number) =>
+  const renderRow = (label: string, amount: number) =>
     amount === 0 ? null : <TotalRow key={label} label={label} amount={amount} />;
   return (
     <>
@@ -38,10 +38,10 @@ export function OrderDishes({ order }: { order: OnlineOrderRow }) {
       ))}
       <View style={styles.sums}>
         <TotalRow label={t("c_subtotal")} amount={sub} />
-        {FEES.map((name) => row(labelOf(name), fees[name]))}
+        {FEES.map((name) => renderRow(labelOf(name), fees[name]))}
         <TotalRow label={t("qel_tax_incl")} amount={ppnIncl} />
         <TotalRow label={t("qel_shipping")} amount={ongkir || t("qel_free")} />
-        {row(t("qel_rounding"), rounding)}
+        {renderRow(t("qel_rounding"), rounding)}
       </View>
     </>
   );

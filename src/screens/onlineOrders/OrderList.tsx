@@ -23,7 +23,7 @@ export function OrderList(props: OrderListProps) {
   const { orders, statusName, isCutOff, onRetry, onOpen } = props;
   const { t } = useLang();
   const columns = useIsWide() ? 2 : 1;
-  const cell = { width: `${100 / columns}%`, padding: 6 } as const;
+  const cellStyle = { width: `${100 / columns}%`, padding: 6 } as const;
   if (orders?.length === 0) {
     return isCutOff ? (
       <EmptyState
@@ -56,7 +56,7 @@ export function OrderList(props: OrderListProps) {
       ListEmptyComponent={
         <View style={styles.waiting}>
           {["a", "b", "c", "d"].map((key) => (
-            <View key={key} style={cell}>
+            <View key={key} style={cellStyle}>
               <View style={styles.shape}>
                 <LoadingPlaceholder width="40%" height={16} />
                 <LoadingPlaceholder width="60%" height={12} />
@@ -67,7 +67,7 @@ export function OrderList(props: OrderListProps) {
         </View>
       }
       renderItem={({ item }) => (
-        <View style={cell}>
+        <View style={cellStyle}>
           <OrderCard order={item} onOpen={onOpen} />
         </View>
       )}

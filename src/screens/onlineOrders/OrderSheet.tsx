@@ -33,37 +33,41 @@ export function OrderSheet({ order, refusal, onDecide, onClose }: OrderSheetProp
   const { t } = useLang();
   const wide = useIsWide();
   // A sheet covers all screens. So this one is hidden while another screen is open.
-  const isInFront = useIsFocused();
+  const isFocused = useIsFocused();
   const [isRejecting, setIsRejecting] = useState(false);
   const { code, customer, phone, type, time, status, rejectReason } = order;
   // Ignores taps for a moment after the status has changed. A second tap on "Accept" would
   // otherwise hit "Complete", and the guest would be called before the food is ready.
-  const isDecided = useIsSettled(status, status, SECOND_TAP_MS);
-  if (!isInFront) return null;
+  const isSettled = useIsSettled(status, status, SECOND_TAP_MS);
+  if (!isFocused) return null;
 
   const print = () => {
     onClose();
     openRoute("Receipt", qelReceipt(order));
   };
-  const small = { fullWidth: false, style: styles.small } as const;
-  const large = { size: "xl", fullWidth: false, style: styles.large } as const;
+  const smallButton = { fullWidth: false, style: styles.small } as const;
+  const largeButton = { size: "xl", fullWidth: false, style: styles.large } as const;
   const buttons = {
     Baru: (
       <>
         <AppButton
-          {...small}
+          {...smallButton}
           variant="danger"
           title={t("qel_reject")}
           onPress={() => setIsRejecting(true)}
         />
-        <AppButton {...large} title={t("qel_accept")} onPress={() => onDecide(order, "Diproses")} />
+        <AppButton
+          {...largeButton}
+          title={t("qel_accept")}
+          onPress={() => onDecide(order, "Diproses")}
+        />
       </>
     ),
     Diproses: (
       <>
-        <AppButton {...small} variant="onNavy" title={t("c_print")} onPress={print} />
+        <AppButton {...smallButton} variant="onNavy" title={t("c_print")} onPress={print} />
         <AppButton
-          {...large}
+          {...largeButton}
           title={t("qel_complete")}
           onPress={() => onDecide(order, "Selesai")}
         />
@@ -72,8 +76,8 @@ export function OrderSheet({ order, refusal, onDecide, onClose }: OrderSheetProp
   };
   const ended = (
     <>
-      <AppButton {...large} variant="onNavy" title={t("c_close")} onPress={onClose} />
-      <AppButton {...large} variant="onNavy" title={t("c_print")} onPress={print} />
+      <AppButton {...largeButton} variant="onNavy" title={t("c_close")} onPress={onClose} />
+      <AppButton {...largeButton} variant="onNavy" title={t("c_print")} onPress={print} />
     </>
   );
   const { key, tone } = ORDER_STATUS_LOOKS[status];
@@ -119,7 +123,7 @@ export function OrderSheet({ order, refusal, onDecide, onClose }: OrderSheetProp
         </ScrollView>
         {refusal ? <OrderNewsBand news={refusal} /> : null}
         <Foot label={t("qel_grand")} amount={totalsOf(order).grand}>
-          <View pointerEvents={isDecided ? "auto" : "none"} style={styles.buttons}>
+          <View pointerEvents={isSettled ? "auto" : "none"} style={styles.buttons}>
             {status === "Baru" || status === "Diproses" ? buttons[status] : ended}
           </View>
         </Foot>

@@ -29,10 +29,10 @@ type OrderTabsProps = {
 export function OrderTabs(props: OrderTabsProps) {
   const { orders, liveCount, isCertain, chosen, onChoose } = props;
   const { t } = useLang();
-  const box = useIsWide() ? wideBox : phoneBox;
+  const boxStyle = useIsWide() ? wideBox : phoneBox;
   const isKnown = (count: number) => isCertain || count > 0;
   return (
-    <View accessibilityRole="tablist" style={box.row}>
+    <View accessibilityRole="tablist" style={boxStyle.row}>
       {ORDER_STATUSES.map((status) => {
         const count = orders.filter((order) => order.status === status).length;
         const label = t(ORDER_STATUS_LOOKS[status].key);
@@ -45,7 +45,7 @@ export function OrderTabs(props: OrderTabsProps) {
             aria-selected={isChosen}
             activeOpacity={0.8}
             onPress={() => onChoose(status)}
-            style={[box.tab, styles.tab, isChosen && styles.chosen]}
+            style={[boxStyle.tab, styles.tab, isChosen && styles.chosen]}
           >
             <TabCount
               count={isKnown(count) ? count : null}
@@ -55,7 +55,7 @@ export function OrderTabs(props: OrderTabsProps) {
           </TouchableOpacity>
         );
       })}
-      <View style={box.tab}>
+      <View style={boxStyle.tab}>
         <TabCount
           count={isKnown(liveCount) ? liveCount : null}
           label={t("qel_live")}

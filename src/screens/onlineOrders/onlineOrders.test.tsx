@@ -17,11 +17,11 @@ const press = async (name: string | RegExp) => {
   fireEvent.press(screen.getAllByRole("button", { name }).at(-1) as never);
   await pause();
 };
-const tabs = () =>
+const readTabCounts = () =>
   screen.getAllByRole("tab").map(({ props }) => Number(/\d+/.exec(props.accessibilityLabel)?.[0]));
 
-const SALES = "GET main/get-sales";
-const ACTIVE = "GET api/merchant/orders/active";
+const SALES_ROUTE = "GET main/get-sales";
+const ACTIVE_ORDERS_ROUTE = "GET api/merchant/orders/active";
 
 let backend: DemoBackend;
 
@@ -33,7 +33,7 @@ beforeEach(async () => {
   await exec(`DELETE FROM tr_shiftlog;
     INSERT INTO tr_shiftlog (id, branchId, status, clockIn) VALUES ('s', 'B001', 'open', '2026')`);
   const items = [{ salesNum: "TRX-9", customerName: "Sinta", subtotal: 20_000 }];
-  backend.answerAlways(SALES, { body: { data: { items } } });
+  backend.answerAlways(SALES_ROUTE, { body: { data: { items } } });
   render(
     <DeviceScreen>
       <GuardedStacks loggedIn bound />
@@ -50,20 +50,20 @@ afterEach(async () => {
 });
 
 test("an accepted order keeps its status when the sales list is loaded, and a refused change is undone", async () => {
-  expect(tabs()).toEqual([2, 2, 0, 0]);
+  expect(readTabCounts()).toEqual([2, 2, 0, 0]);
   await press(/TRX-9/);
   await press("Accept Order");
   // A second tap right after the first one doesn't complete the order.
   await press("Complete");
-  expect(tabs()).toEqual([1, 3, 0, 0]);
+  expect(readTabCounts()).toEqual([1, 3, 0, 0]);
   await pause(1500);
   backend.answerNext("POST order/finish", { status: 422 });
   await press("Complete");
   screen.getAllByText(/has not taken this change/);
-  expect(tabs()).toEqual([1, 3, 0, 0]);
+  expect(readTabCounts()).toEqual([1, 3, 0, 0]);
   await pause(1500);
   await press("Complete");
-  expect(tabs()).toEqual([1, 2, 1, 0]);
+  expect(readTabCounts()).toEqual([1, 2, 1, 0]);
   expect(screen.queryByText(/has not taken this change/)).toBeNull();
 });
 
@@ -82,7 +82,7 @@ test("an order is only rejected with a reason, and its sheet stays open", async 
   });
   await pause(1500);
   await press("Close");
-  expect(tabs()).toEqual([1, 2, 0, 1]);
+  expect(readTabCounts()).toEqual([1, 2, 0, 1]);
   fireEvent.press(screen.getByRole("tab", { name: /^Cancelled/ }));
   await pause();
   screen.getByRole("button", { name: /TO-1201/ });
@@ -95,7 +95,7 @@ test("of two orders with the same number, the tapped one opens", async () => {
     { ...sale, customerName: "Sinta", salesDate: "2026-12-24 09:41:07" },
     { ...sale, customerName: "Budi", salesDate: `${today} 09:41:07` },
   ];
-  backend.answerAlways(SALES, { body: { data: { items } } });
+  backend.answerAlways(SALES_ROUTE, { body: { data: { items } } });
   act(() => deliverMessage({ type: "online-order-incoming", payload: {} }));
   await pause(1500);
   screen.getByText("Schedule: 24 Dec 2026 09:41");
@@ -103,13 +103,13 @@ test("of two orders with the same number, the tapped one opens", async () => {
   await press(/Budi/);
   screen.getByText("Budi - ");
   await press("Accept Order");
-  expect(tabs()).toEqual([2, 3, 0, 0]);
+  expect(readTabCounts()).toEqual([2, 3, 0, 0]);
 });
 
 test("several new-order messages cause one request, and an outage removes no order from the list", async () => {
-  const looks = (list = ACTIVE) =>
+  const countRequests = (list = ACTIVE_ORDERS_ROUTE) =>
     backend.requests.filter(({ path }) => list.endsWith(path)).length;
-  const before = looks();
+  const before = countRequests();
   act(() => {
     for (const code of ["TO-7", "TO-8", ""]) {
       deliverMessage({ type: "online-order-incoming", payload: { code } });
@@ -119,33 +119,37 @@ test("several new-order messages cause one request, and an outage removes no ord
   // The announced orders aren't in the backend's list yet. They don't change the number of orders.
   screen.getByText("Today - 2 order - 2 new");
   await pause(1200);
-  expect(looks()).toBe(before + 1);
+  expect(countRequests()).toBe(before + 1);
 
   // The kitchen changes an order's status. Only the active orders are then loaded again, not the
   // branch's sales.
-  const sales = looks(SALES);
+  const sales = countRequests(SALES_ROUTE);
   const payload = { salesNum: "TO-1201", status: "READY" };
   act(() => deliverMessage({ type: "ORDER_STATUS", payload }));
   await pause(1200);
-  expect([looks(), looks(SALES)]).toEqual([before + 2, sales]);
+  expect([countRequests(), countRequests(SALES_ROUTE)]).toEqual([before + 2, sales]);
 
-  const ends = ([ACTIVE, SALES] as const).map((list) =>
+  const restores = ([ACTIVE_ORDERS_ROUTE, SALES_ROUTE] as const).map((list) =>
     backend.answerAlways(list, { drop: "before" }),
   );
   act(() => deliverMessage({ type: "online-order-incoming", payload: {} }));
   await pause(1500);
   screen.getByText("Offline, waiting for server connection");
   // Nobody knows now whether there are completed or cancelled orders, so their tabs show no number.
-  expect(tabs()).toEqual([2, 2, Number.NaN, Number.NaN]);
+  expect(readTabCounts()).toEqual([2, 2, Number.NaN, Number.NaN]);
 
-  for (const end of ends) end();
+  for (const restore of restores) restore();
   backend.merchant.events.publish({ type: "SHIFT_NOTICE", payload: {} });
   await pause(1500);
   expect(screen.queryByText(/^Offline/)).toBeNull();
 });
 
 /** Changes an order as the branch's other till would. */
-async function decideElsewhere(id: number, step: "status" | "cancel", body: object): Promise<void> {
+async function changeAtOtherTill(
+  id: number,
+  step: "status" | "cancel",
+  body: object,
+): Promise<void> {
   const { accessToken } = backend.signIn("bima");
   const request = {
     method: step === "cancel" ? "POST" : "PUT",
@@ -158,16 +162,16 @@ async function decideElsewhere(id: number, step: "status" | "cancel", body: obje
 
 test("another till's decision is shown here, and the sheet of a cancelled order closes", async () => {
   await press(/TO-1201/);
-  await decideElsewhere(1201, "status", { status: "ACCEPTED" });
+  await changeAtOtherTill(1201, "status", { status: "ACCEPTED" });
   await pause(1500);
   screen.getByRole("button", { name: "Complete" });
   // The accepted order no longer counts as new.
   screen.getByText("Today - 1 order - 1 new");
-  await decideElsewhere(1201, "cancel", { reason: "Sold out" });
+  await changeAtOtherTill(1201, "cancel", { reason: "Sold out" });
   await pause(1500);
   expect(screen.queryByRole("button", { name: "Complete" })).toBeNull();
   screen.getByText("TO-1201 has been cancelled or completed elsewhere.");
-  expect(tabs()).toEqual([1, 2, 0, 0]);
+  expect(readTabCounts()).toEqual([1, 2, 0, 0]);
 });
 
 test("an order that was rejected offline, but accepted by another till, is in progress after the push", async () => {
@@ -176,12 +180,12 @@ test("an order that was rejected offline, but accepted by another till, is in pr
   fireEvent.changeText(screen.getByPlaceholderText(/rejection reason/), "Sold out");
   backend.answerNext("POST api/merchant/orders/{id}/cancel", { drop: "before" });
   await press("Reject");
-  await decideElsewhere(1201, "status", { status: "ACCEPTED" });
+  await changeAtOtherTill(1201, "status", { status: "ACCEPTED" });
   await pause(1500);
-  expect(tabs()).toEqual([1, 2, 0, 1]);
+  expect(readTabCounts()).toEqual([1, 2, 0, 1]);
   await act(() => pushAll());
   await pause(1000);
-  expect(tabs()).toEqual([1, 3, 0, 0]);
+  expect(readTabCounts()).toEqual([1, 3, 0, 0]);
 });
 
 test("an order's sheet closes when the backend refuses a change because the order is cancelled", async () => {
@@ -199,20 +203,21 @@ test("an order's sheet closes when the backend refuses a change because the orde
 test("the dashboard doesn't count an order that another till accepts while the list is loading", async () => {
   const order = backend.merchant.orders.find(({ id }) => id === 1201);
   if (!order) throw new Error("The merchant has no such order.");
-  const looks = () => backend.requests.filter(({ path }) => ACTIVE.endsWith(path)).length;
+  const countRequests = () =>
+    backend.requests.filter(({ path }) => ACTIVE_ORDERS_ROUTE.endsWith(path)).length;
   order.status = "CANCELLED";
   act(() => openRoute("Dashboard"));
   await pause();
   screen.getByRole("button", { name: /1 new$/ });
   order.status = "PENDING";
-  backend.answerNext(ACTIVE, { delayMs: 2500 });
+  backend.answerNext(ACTIVE_ORDERS_ROUTE, { delayMs: 2500 });
   act(() => deliverMessage({ type: "online-order-incoming", payload: { code: "TO-1201" } }));
   await pause(1000);
-  await decideElsewhere(1201, "status", { status: "ACCEPTED" });
+  await changeAtOtherTill(1201, "status", { status: "ACCEPTED" });
   await pause(2500);
   screen.getByRole("button", { name: /1 new$/ });
-  const before = looks();
-  await decideElsewhere(1201, "status", { status: "IN_PROGRESS" });
+  const before = countRequests();
+  await changeAtOtherTill(1201, "status", { status: "IN_PROGRESS" });
   await pause(1500);
-  expect(looks()).toBe(before);
+  expect(countRequests()).toBe(before);
 });

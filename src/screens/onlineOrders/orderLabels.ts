@@ -23,7 +23,7 @@ export function orderTypeLabel({ type }: OnlineOrderRow, t: Translate): string {
  */
 export function orderTimeText({ time, orderedAt }: OnlineOrderRow, t: Translate): string {
   if (time === "--:--") return t("qel_soon");
-  const at = new Date(parseStoredTime(orderedAt));
-  const isToday = fmtDateInTz(at) === fmtDateInTz(new Date());
-  return isToday ? time : fmtMomentInTz(at, getLang());
+  const orderDate = new Date(parseStoredTime(orderedAt));
+  const isToday = fmtDateInTz(orderDate) === fmtDateInTz(new Date());
+  return isToday ? time : fmtMomentInTz(orderDate, getLang());
 }

@@ -27,7 +27,7 @@ type Lists = Readonly<Record<Source, readonly OnlineOrderRow[]>>;
  * The cashier's decision about an order. It is applied to each newly loaded list, because the
  * backend's list of sales shows every online order as new.
  */
-type Decided = { order: OnlineOrderRow; status?: OnlineOrderStatus; rejectReason?: string };
+type LocalDecision = { order: OnlineOrderRow; status?: OnlineOrderStatus; rejectReason?: string };
 
 /**
  * The latest news: a new order (`code` is its number and can be empty), a decision that the backend
@@ -46,30 +46,30 @@ export function useOnlineOrders() {
   const [lists, setLists] = useState<Lists>({ server: [], sales: [] });
   const [isLoaded, setIsLoaded] = useState(false);
   const [hasFailed, setHasFailed] = useState(false);
-  const [decided, setDecided] = useState<Readonly<Record<string, Decided>>>({});
+  const [decisions, setDecisions] = useState<Readonly<Record<string, LocalDecision>>>({});
   const [opened, setOpened] = useState<OnlineOrderRow | null>(null);
   const [news, setNews] = useState<OrderNews | null>(null);
   const [liveCount, setLiveCount] = useState(0);
-  const asked = useRef(0);
-  const loads = useRef(0);
-  const shown = useRef<Record<Source, number>>({ server: 0, sales: 0 });
+  const requestCount = useRef(0);
+  const loadCount = useRef(0);
+  const shownRequests = useRef<Record<Source, number>>({ server: 0, sales: 0 });
 
-  const ask = useCallback(async (source: Source) => {
-    asked.current += 1;
-    const own = asked.current;
+  const loadList = useCallback(async (source: Source) => {
+    requestCount.current += 1;
+    const sequenceNumber = requestCount.current;
     const addPart = (part: readonly OnlineOrderRow[]) => {
-      if (own <= shown.current[source]) return;
+      if (sequenceNumber <= shownRequests.current[source]) return;
       markOrdersKnown(part);
       const ids = new Set(part.map(({ id }) => id));
       setLists((before) => {
-        const others = before[source].filter(({ id }) => !ids.has(id));
-        return { ...before, [source]: [...part, ...others] };
+        const otherOrders = before[source].filter(({ id }) => !ids.has(id));
+        return { ...before, [source]: [...part, ...otherOrders] };
       });
     };
     const rows = await SOURCES[source](addPart).catch(() => null);
     // Ignores this answer if a later request was answered first.
-    if (rows && own > shown.current[source]) {
-      shown.current[source] = own;
+    if (rows && sequenceNumber > shownRequests.current[source]) {
+      shownRequests.current[source] = sequenceNumber;
       markOrdersKnown(rows);
       setLists((before) => ({ ...before, [source]: rows }));
     }
@@ -77,19 +77,19 @@ export function useOnlineOrders() {
   }, []);
 
   const load = useCallback(async () => {
-    loads.current += 1;
-    const own = loads.current;
-    const areHeard = await Promise.all([ask("server"), ask("sales")]);
-    if (own !== loads.current) return;
-    setHasFailed(areHeard.includes(false));
+    loadCount.current += 1;
+    const sequenceNumber = loadCount.current;
+    const areLoaded = await Promise.all([loadList("server"), loadList("sales")]);
+    if (sequenceNumber !== loadCount.current) return;
+    setHasFailed(areLoaded.includes(false));
     setIsLoaded(true);
-  }, [ask]);
+  }, [loadList]);
 
-  const follow = useEffectEvent((further: ReadonlySet<string> | null) => {
-    const isKnown = (code: string) => lists.server.some((order) => order.code === code);
+  const handleChangedOrders = useEffectEvent((changedCodes: ReadonlySet<string> | null) => {
+    const isListed = (code: string) => lists.server.some((order) => order.code === code);
     // Only the list from `server` has the current status. If it contains all changed orders, the
     // sales aren't loaded again.
-    if (further && [...further].every(isKnown)) void ask("server");
+    if (changedCodes && [...changedCodes].every(isListed)) void loadList("server");
     else void load();
   });
 
@@ -101,10 +101,10 @@ export function useOnlineOrders() {
         setLiveCount((count) => count + 1);
         setNews({ code });
       }),
-      onOrdersChanged(follow),
+      onOrdersChanged(handleChangedOrders),
       onRejectionFailed((serverId) => {
-        const isOther = ([, { order }]: [string, Decided]) => order.serverId !== serverId;
-        setDecided((before) => Object.fromEntries(Object.entries(before).filter(isOther)));
+        const isOther = ([, { order }]: [string, LocalDecision]) => order.serverId !== serverId;
+        setDecisions((before) => Object.fromEntries(Object.entries(before).filter(isOther)));
         void load();
       }),
     ];
@@ -119,24 +119,28 @@ export function useOnlineOrders() {
 
   useEffect(() => (hasFailed ? onBackendReturn(load) : undefined), [hasFailed, load]);
 
-  const note = (order: OnlineOrderRow, change: Omit<Decided, "order">) =>
-    setDecided((before) => ({ ...before, [order.id]: { ...before[order.id], order, ...change } }));
+  const storeDecision = (order: OnlineOrderRow, change: Omit<LocalDecision, "order">) =>
+    setDecisions((before) => ({
+      ...before,
+      [order.id]: { ...before[order.id], order, ...change },
+    }));
 
   const decide: DecideOrder = async (order, status, rejectReason) => {
     const { id, serverId } = order;
-    note(order, { status, ...(rejectReason && { rejectReason }) });
+    storeDecision(order, { status, ...(rejectReason && { rejectReason }) });
     setNews((latest) => (latest && "refusedId" in latest ? null : latest));
     const { isTakenBack, message } = await sendOrderDecision(order, status, rejectReason);
     // The decision was refused. An order from the list of sales gets its former status back here,
     // because that list shows every order as new. The other list has the right status.
-    if (isTakenBack) note(order, { status: serverId === undefined ? order.status : undefined });
+    if (isTakenBack)
+      storeDecision(order, { status: serverId === undefined ? order.status : undefined });
     if (isTakenBack || message) setNews({ refusedId: id, message });
     // Loads the orders again even after a refusal, because another till may have changed them.
     void load();
   };
 
-  const asDecided = (row: OnlineOrderRow): OnlineOrderRow => {
-    const { status = row.status, rejectReason } = decided[row.id] ?? {};
+  const withDecision = (row: OnlineOrderRow): OnlineOrderRow => {
+    const { status = row.status, rejectReason } = decisions[row.id] ?? {};
     return {
       ...row,
       status: laterStatus(row.status, status),
@@ -146,16 +150,16 @@ export function useOnlineOrders() {
   const pulled = [...lists.server, ...lists.sales];
   // The backend doesn't list cancelled orders. Those that were rejected here are added, so that the
   // cashier still finds them.
-  const rejected = Object.values(decided)
+  const rejected = Object.values(decisions)
     .filter(({ order, status }) => status === "Batal" && !pulled.some(({ id }) => id === order.id))
     .map(({ order }) => order);
-  const rows = [...pulled, ...rejected].map(asDecided);
+  const rows = [...pulled, ...rejected].map(withDecision);
 
-  const listed = rows.find(({ id }) => id === opened?.id);
+  const listedOrder = rows.find(({ id }) => id === opened?.id);
   // The sheet keeps showing an order that the cashier has completed or rejected, even if no list
   // contains it any more.
-  const open = listed ?? (opened && asDecided(opened));
-  const hasEnded = !listed && open?.serverId !== undefined && isOpenOrder(open);
+  const open = listedOrder ?? (opened && withDecision(opened));
+  const hasEnded = !listedOrder && open?.serverId !== undefined && isOpenOrder(open);
   const endedCode = hasEnded ? open.code : null;
   useEffect(() => {
     if (endedCode === null) return;

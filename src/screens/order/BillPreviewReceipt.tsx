@@ -38,7 +38,7 @@ export function BillPreviewReceipt({ bill, params, paidWith = [] }: BillPreviewR
     { charges: { service: charges.service, discount }, subtotal: sumOfLines(lines) },
     service ?? SERVICE_LEGACY,
   );
-  const row = (label: string, amount: number) =>
+  const renderRow = (label: string, amount: number) =>
     amount === 0 ? null : <TotalRow key={label} label={label} amount={amount} />;
   return (
     <View style={styles.bill}>
@@ -79,10 +79,10 @@ export function BillPreviewReceipt({ bill, params, paidWith = [] }: BillPreviewR
             amount={`-${rp(discount)}`}
           />
         ) : null}
-        {row(t("taxIncl"), charges.tax)}
-        {FEES.map((name) => row(chargeLabel(t, name, serviceName), charges[name]))}
-        {row(t("deliveryFee"), Math.max(0, delivery.ongkir - delivery.ongkirCut))}
-        {row(t("rounding"), charges.rounding)}
+        {renderRow(t("taxIncl"), charges.tax)}
+        {FEES.map((name) => renderRow(chargeLabel(t, name, serviceName), charges[name]))}
+        {renderRow(t("deliveryFee"), Math.max(0, delivery.ongkir - delivery.ongkirCut))}
+        {renderRow(t("rounding"), charges.rounding)}
       </View>
       <TotalRow strong size={20} label={t("bill_total")} amount={total} />
       {paidWith.length > 0 ? (

@@ -23,34 +23,36 @@ import { BillPreviewReceipt, PREVIEW_LABEL } from "./BillPreviewReceipt";
 import { SplitPanel } from "./SplitPanel";
 import { useBillPayment } from "./useBillPayment";
 
-const NOTHING: BillPreviewParams = {};
+const NO_PARAMS: BillPreviewParams = {};
 
 /** Shows a bill to the guests before it is fully paid. They pay it together or in parts. */
 export function BillPreviewScreen() {
   const { t } = useLang();
-  const hasPaper = useHasSideColumn();
-  const params = useRouteParams<"BillPreview">() ?? NOTHING;
+  const hasSideColumn = useHasSideColumn();
+  const params = useRouteParams<"BillPreview">() ?? NO_PARAMS;
   const bill = useMemo(() => readPreviewedBill(params), [params]);
   const [split, setSplit] = useState(() => startSplit(3, bill.items, null));
   const payment = useBillPayment(bill);
 
-  const { salesNum: number, paidTotal, total } = payment;
-  const asPaper = useCallback(() => {
+  const { salesNum: orderNumber, paidTotal, total } = payment;
+  const loadReceipt = useCallback(() => {
     const { voucher: _, salesNum, ...printed } = toPayParams(bill);
     const { items: lines, orderVoucher: voucher, mode, delivery } = bill;
-    const order = { salesNum: number, lines, voucher, mode, ongkir: delivery.ongkir };
-    const front = getOpenBill();
+    const order = { salesNum: orderNumber, lines, voucher, mode, ongkir: delivery.ongkir };
+    const openBill = getOpenBill();
     // The receipt also lists dishes that were ordered after the first payment. The previewed bill
     // doesn't have them, because they are paid later. So they are taken from the cashier screen, if
     // the order is open there.
-    const isInFront = front !== null && front.salesNum === number;
-    return withPaidAmounts({ ...printed, unpaid: true }, isInFront ? front : order);
-  }, [bill, number]);
-  const { data: paper } = useFreshData(asPaper);
-  const shown = paper ? readPreviewedBill(paper) : bill;
+    const isOpenBill = openBill !== null && openBill.salesNum === orderNumber;
+    return withPaidAmounts({ ...printed, unpaid: true }, isOpenBill ? openBill : order);
+  }, [bill, orderNumber]);
+  const { data: receiptParams } = useFreshData(loadReceipt);
+  const shownBill = receiptParams ? readPreviewedBill(receiptParams) : bill;
 
-  const handedOn = { ...toPayParams(bill), ...withoutEmptyFields({ salesNum: payment.salesNum }) };
-  const preview = <BillPreviewReceipt bill={shown} params={params} paidWith={paper?.paidWith} />;
+  const payParams = { ...toPayParams(bill), ...withoutEmptyFields({ salesNum: payment.salesNum }) };
+  const preview = (
+    <BillPreviewReceipt bill={shownBill} params={params} paidWith={receiptParams?.paidWith} />
+  );
   const hint = (
     <AppText size={13} color={colors.muted} style={styles.hint}>
       {t("bill_qr_after_pay")}
@@ -63,7 +65,7 @@ export function BillPreviewScreen() {
           variant="onNavy"
           fullWidth={false}
           title={t("ok_print")}
-          onPress={async () => openRoute("Receipt", await asPaper())}
+          onPress={async () => openRoute("Receipt", await loadReceipt())}
           style={styles.print}
         />
         <AppButton
@@ -81,7 +83,7 @@ export function BillPreviewScreen() {
     // voided on the previous screen. Both screens change the bill, so this preview closes first.
     goBack();
     const { table = "", cashier = "" } = params;
-    if (paidTotal !== null) openRoute("Cancel", { orderId: number, table, cashier, total });
+    if (paidTotal !== null) openRoute("Cancel", { orderId: orderNumber, table, cashier, total });
   };
   const guest = params.customer || params.memberId || "-";
   return (
@@ -100,7 +102,7 @@ export function BillPreviewScreen() {
         foot={foot}
       >
         <ScrollColumn>
-          {hasPaper ? null : (
+          {hasSideColumn ? null : (
             <>
               <Panel>{preview}</Panel>
               {hint}
@@ -113,7 +115,7 @@ export function BillPreviewScreen() {
             payment={payment}
           />
           <LinkPanel>
-            <LinkRow title={t("bill_customer")} onPress={() => openRoute("Member", handedOn)} />
+            <LinkRow title={t("bill_customer")} onPress={() => openRoute("Member", payParams)} />
             <LinkRow title={t("bill_void")} onPress={openVoid} />
           </LinkPanel>
         </ScrollColumn>

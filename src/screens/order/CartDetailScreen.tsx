@@ -35,7 +35,7 @@ import { useOrderLines } from "./useOrderLines";
  */
 export function CartDetailScreen() {
   const { t } = useLang();
-  const hasPaper = useHasSideColumn();
+  const hasSideColumn = useHasSideColumn();
   const detail = useOrderDetail(useRouteParams<"CartDetail">());
   const { bill, params } = detail;
   const { lines, dialog } = useOrderLines(detail);
@@ -62,7 +62,7 @@ export function CartDetailScreen() {
     run(async () =>
       openRoute("Pay", toBillParams(...(await nextPartToPay(bill, detail.packaging)))),
     );
-  const saveEmptied = () =>
+  const saveEmptyOrder = () =>
     run(async () => {
       if (!(await askToDeleteEmptyOrder(bill))) openRoute("LoadOrder");
     });
@@ -73,7 +73,7 @@ export function CartDetailScreen() {
     sub: joinTexts([formatModeAndTable(bill), `${totals.count} ${t("hist_items")}`, guest]),
     onBack: goBack,
   };
-  const low = (title: string, onPress: () => void) => (
+  const renderLowButton = (title: string, onPress: () => void) => (
     <AppButton
       variant="onNavy"
       fullWidth={false}
@@ -87,7 +87,9 @@ export function CartDetailScreen() {
       <Screen {...header}>
         <EmptyState icon={ShoppingCart} title={t("cartEmpty")} text={t("cartEmptyHint")} />
         <Foot>
-          {bill.salesNum ? <View style={styles.buttons}>{low(t("save"), saveEmptied)}</View> : null}
+          {bill.salesNum ? (
+            <View style={styles.buttons}>{renderLowButton(t("save"), saveEmptyOrder)}</View>
+          ) : null}
           <AppButton size="xl" title={`+ ${t("addMenu")} ›`} onPress={addMenu} />
         </Foot>
       </Screen>
@@ -106,11 +108,11 @@ export function CartDetailScreen() {
       {notes.map((note) => (
         <NoticeBand isFlat key={note} text={note} />
       ))}
-      <Foot {...(hasPaper && { label, amount: owed })}>
+      <Foot {...(hasSideColumn && { label, amount: owed })}>
         <View style={styles.buttons}>
-          {low(t("save"), goSave)}
-          {low(t("load"), () => openRoute("LoadOrder"))}
-          {low(t("printReceipt"), () => void openUnpaidReceipt(bill, detail.packaging))}
+          {renderLowButton(t("save"), goSave)}
+          {renderLowButton(t("load"), () => openRoute("LoadOrder"))}
+          {renderLowButton(t("printReceipt"), () => void openUnpaidReceipt(bill, detail.packaging))}
         </View>
         <AppButton
           size="xl"
@@ -127,7 +129,7 @@ export function CartDetailScreen() {
 
   return (
     <Screen {...header}>
-      {hasPaper ? (
+      {hasSideColumn ? (
         <View style={styles.columns}>
           <ScrollView keyboardShouldPersistTaps="handled" style={styles.column}>
             {lines}
@@ -152,7 +154,7 @@ export function CartDetailScreen() {
       {isOngkirOpen ? (
         <DeliveryFeeDialog
           ongkir={bill.ongkir}
-          onSave={(ongkir) => detail.change((now) => ({ ...now, ongkir }))}
+          onSave={(ongkir) => detail.change((current) => ({ ...current, ongkir }))}
           onClose={() => setIsOngkirOpen(false)}
         />
       ) : null}

@@ -25,7 +25,7 @@ export function CustomItemForm({ item, stations, station, onStation }: CustomIte
   const { name, setName, typedPrice, setTypedPrice, typedQty, setTypedQty, price, qty } = item;
   const { added, warning, addToOrder } = item;
 
-  const step = (sign: string, by: number) => (
+  const renderStepButton = (sign: string, by: number) => (
     <AppButton
       variant="secondary"
       fullWidth={false}
@@ -60,7 +60,7 @@ export function CustomItemForm({ item, stations, station, onStation }: CustomIte
             boxStyle={styles.field}
           />
         </View>
-        {step("−", -1)}
+        {renderStepButton("−", -1)}
         <View style={styles.quantity}>
           <AppInput
             label={t("qty")}
@@ -71,7 +71,7 @@ export function CustomItemForm({ item, stations, station, onStation }: CustomIte
             style={styles.centred}
           />
         </View>
-        {step("+", 1)}
+        {renderStepButton("+", 1)}
       </View>
       <AppText weight="medium" size={15} color={colors.muted}>
         {t("kitchenStation")}

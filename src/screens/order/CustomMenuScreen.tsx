@@ -18,8 +18,8 @@ export function CustomMenuScreen() {
   const { t } = useLang();
   const wide = useIsWide();
   const params = useRouteParams<"CustomMenu">();
-  const [stored] = useRequest(loadKitchenStations);
-  const stations = stored ?? DEFAULT_KITCHEN_STATIONS;
+  const [storedStations] = useRequest(loadKitchenStations);
+  const stations = storedStations ?? DEFAULT_KITCHEN_STATIONS;
   const [chosen, setChosen] = useState(DEFAULT_KITCHEN_STATIONS[0] ?? "");
   const station = stations.includes(chosen) ? chosen : (stations[0] ?? "");
   const [note, setNote] = useState("");

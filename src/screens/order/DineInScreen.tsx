@@ -41,7 +41,7 @@ import { useSalesModes } from "./useOrderOptions";
  */
 export function DineInScreen() {
   const { t } = useLang();
-  const hasPaper = useHasSideColumn();
+  const hasSideColumn = useHasSideColumn();
   const detail = useOrderDetail(useRouteParams<"DineIn">());
   const { data: tables, readAgain } = useFreshData(loadDineInTables);
   const [guests, setGuests] = useState("2");
@@ -54,17 +54,17 @@ export function DineInScreen() {
   const { mode } = bill;
   const modes = useSalesModes(bill);
   const { customer } = bill.guests;
-  const seat = findTableByNumber(tables ?? [], bill.table);
-  const table = seat?.number ?? bill.table;
-  const still = useAmountDue(bill, detail.packaging);
-  const { totals, owed, toPay, label, collected, isRefused } = still;
+  const chosenTable = findTableByNumber(tables ?? [], bill.table);
+  const table = chosenTable?.number ?? bill.table;
+  const amountDue = useAmountDue(bill, detail.packaging);
+  const { totals, owed, toPay, label, collected, isRefused } = amountDue;
   const hasLines = activeLines(bill.lines).length > 0;
 
-  const seatAt = (chosen: string) =>
+  const chooseTable = (chosen: string) =>
     run(async () => {
-      const place = findTableByNumber(tables ?? [], chosen);
-      if (place && place !== seat && !(await confirmTableUse(place))) return;
-      change((now) => changeTable(now, chosen));
+      const newTable = findTableByNumber(tables ?? [], chosen);
+      if (newTable && newTable !== chosenTable && !(await confirmTableUse(newTable))) return;
+      change((current) => changeTable(current, chosen));
     });
   const goCashier = () => {
     const name = customer.trim();
@@ -86,15 +86,15 @@ export function DineInScreen() {
     });
   };
   const move = () => run(() => openMoveScreen("MoveTable", detail, totals));
-  const rest = () => nextPartToPay(bill, detail.packaging);
+  const getNextPart = () => nextPartToPay(bill, detail.packaging);
   const split = () =>
     run(async () => {
-      if (hasLines) openRoute("SplitBill", toSplitBillParams(...(await rest())));
+      if (hasLines) openRoute("SplitBill", toSplitBillParams(...(await getNextPart())));
     });
   const pay = () => {
     if (!hasLines) return goCashier();
     if (lacksTable(bill, settings.flags)) return appAlert(t("dineinTableRequired"));
-    void run(async () => openRoute("Pay", toBillParams(...(await rest()))));
+    void run(async () => openRoute("Pay", toBillParams(...(await getNextPart()))));
   };
 
   const choices = (
@@ -105,10 +105,10 @@ export function DineInScreen() {
       mode={mode}
       modes={modes}
       tables={tables ?? []}
-      onTable={seatAt}
+      onTable={chooseTable}
       onGuests={setGuests}
-      onCustomer={(name) => change((now) => setGuestName(now, name))}
-      onMode={(chosen) => change((now) => changeMode(now, chosen))}
+      onCustomer={(name) => change((current) => setGuestName(current, name))}
+      onMode={(chosen) => change((current) => changeMode(current, chosen))}
     />
   );
   const summary = <TableBillSummary bill={bill} totals={totals} guests={guests} />;
@@ -119,7 +119,7 @@ export function DineInScreen() {
       <LinkRow title={t("addMenu")} onPress={goCashier} />
     </LinkPanel>
   );
-  const low = (title: string, onPress: () => void) => (
+  const renderLowButton = (title: string, onPress: () => void) => (
     <AppButton
       variant="onNavy"
       fullWidth={false}
@@ -132,11 +132,11 @@ export function DineInScreen() {
   const foot = (
     <>
       {isRefused ? <NoticeBand isFlat text={collected} /> : null}
-      <Foot {...(hasPaper && { label, amount: owed })}>
+      <Foot {...(hasSideColumn && { label, amount: owed })}>
         <View style={styles.buttons}>
-          {low(t("save"), save)}
-          {low(t("printReceipt"), () => void openUnpaidReceipt(bill, detail.packaging))}
-          {hasLines ? null : low(payTitle, pay)}
+          {renderLowButton(t("save"), save)}
+          {renderLowButton(t("printReceipt"), () => void openUnpaidReceipt(bill, detail.packaging))}
+          {hasLines ? null : renderLowButton(payTitle, pay)}
         </View>
         {hasLines ? (
           <AppButton size="xl" disabled={isRefused} title={payTitle} onPress={pay} />
@@ -152,7 +152,7 @@ export function DineInScreen() {
       title={t("dineInTitle")}
       sub={joinTexts([
         table && `${t("table")} ${table}`,
-        seat?.section,
+        chosenTable?.section,
         `${guests || 0} ${t("guests")}`,
       ])}
       onBack={goBack}
@@ -160,7 +160,7 @@ export function DineInScreen() {
       <ScreenWithSideColumn paper={summary} foot={foot}>
         <ScrollColumn>
           {choices}
-          {hasPaper ? null : <View style={styles.bill}>{summary}</View>}
+          {hasSideColumn ? null : <View style={styles.bill}>{summary}</View>}
           {links}
         </ScrollColumn>
       </ScreenWithSideColumn>

@@ -16,17 +16,17 @@ type NoteFieldProps = InputProps & { bill: Bill; dishId: string };
 export function DishNoteField({ bill, dishId, ...field }: NoteFieldProps) {
   const { salesNum, lines } = bill;
   const read = useCallback(() => countSoldPieces(salesNum, dishId), [salesNum, dishId]);
-  const sold = useFreshData(read).data ?? 0;
+  const soldCount = useFreshData(read).data ?? 0;
   // Pieces that were ordered after the first payment aren't in the kitchen yet. As long as there
   // are any, the note can still change.
-  const isFixed = sold > 0 && countDish(lines, dishId) <= sold;
+  const isLocked = soldCount > 0 && countDish(lines, dishId) <= soldCount;
   return (
     <AppInput
       {...field}
-      editable={!isFixed}
-      aria-disabled={isFixed}
-      style={isFixed && styles.fixed}
-      boxStyle={[styles.field, isFixed && styles.fixedBox]}
+      editable={!isLocked}
+      aria-disabled={isLocked}
+      style={isLocked && styles.fixed}
+      boxStyle={[styles.field, isLocked && styles.fixedBox]}
     />
   );
 }

@@ -42,8 +42,8 @@ export function LoadOrderScreen() {
   const { newOrder } = useRouteParams<"LoadOrder">() ?? {};
   const { data, hasFailed, readAgain } = useFreshData(loadBills);
   const [filter, setFilter] = useState(ALL);
-  const [deleted, setDeleted] = useState<readonly string[]>([]);
-  const calmly = useDoublePressFilter();
+  const [deletedIds, setDeletedIds] = useState<readonly string[]>([]);
+  const ignoreDoublePress = useDoublePressFilter();
   const lastStored = useRef("");
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: each order that is handed over counts once
@@ -57,15 +57,15 @@ export function LoadOrderScreen() {
   }, [newOrder]);
 
   const remove = async (bill: SavedBillEntry) => {
-    setDeleted((ids) => [...ids, bill.id]);
+    setDeletedIds((ids) => [...ids, bill.id]);
     await deleteOrder(bill).catch(() => {
-      setDeleted((ids) => ids.filter((each) => each !== bill.id));
+      setDeletedIds((ids) => ids.filter((each) => each !== bill.id));
     });
     readAgain();
   };
 
   const bills = data?.bills.filter(
-    ({ id, mode }) => !deleted.includes(id) && (filter === ALL || mode === filter),
+    ({ id, mode }) => !deletedIds.includes(id) && (filter === ALL || mode === filter),
   );
   return (
     <Screen title={t("loadOrderTitle")} onBack={goBack}>
@@ -88,14 +88,14 @@ export function LoadOrderScreen() {
             {bills ? null : <LoadingPlaceholder width="100%" height={128} />}
             {bills?.map((bill) => {
               const sale = data?.sold.get(bill.salesNum ?? "");
-              const ask = () => confirmOrderDeletion(bill, () => void remove(bill));
+              const confirmDeletion = () => confirmOrderDeletion(bill, () => void remove(bill));
               return (
                 <View key={bill.id} style={wide ? styles.half : styles.whole}>
                   <SavedBillCard
                     bill={bill}
                     owed={sale && amountDueOf(bill, sale)}
                     onLoad={() => openRoute("Cashier", toLoadParams(bill))}
-                    onDelete={sale ? null : () => calmly(ask)}
+                    onDelete={sale ? null : () => ignoreDoublePress(confirmDeletion)}
                   />
                 </View>
               );

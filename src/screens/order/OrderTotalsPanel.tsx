@@ -24,12 +24,12 @@ type OrderTotalsPanelProps = OpenOrderState & { totals: BillTotals; onOngkir: ()
  */
 export function OrderTotalsPanel({ totals, onOngkir, ...detail }: OrderTotalsPanelProps) {
   const { t } = useLang();
-  const hasPaper = useHasSideColumn();
+  const hasSideColumn = useHasSideColumn();
   const { bill, change } = detail;
   const [, run] = useBusy();
   const { lines: items, voucher, ongkir } = bill;
 
-  const rest = () => nextPartToPay(bill, detail.packaging);
+  const getNextPart = () => nextPartToPay(bill, detail.packaging);
   const goPromo = () =>
     run(async () => {
       const subtotal = await worthForVoucher(bill);
@@ -45,7 +45,7 @@ export function OrderTotalsPanel({ totals, onOngkir, ...detail }: OrderTotalsPan
         ongkir={ongkir}
         totals={totals}
         onChoose={goPromo}
-        onRemove={() => change((now) => ({ ...now, voucher: null }))}
+        onRemove={() => change((current) => ({ ...current, voucher: null }))}
       />
       <Panel>
         <TotalRows
@@ -61,19 +61,23 @@ export function OrderTotalsPanel({ totals, onOngkir, ...detail }: OrderTotalsPan
             />
           }
         />
-        {hasPaper ? null : <TotalRow strong size={20} label={t("total")} amount={totals.total} />}
+        {hasSideColumn ? null : (
+          <TotalRow strong size={20} label={t("total")} amount={totals.total} />
+        )}
       </Panel>
       <LinkPanel>
         <LinkRow
           title={t("splitBill")}
           onPress={() =>
-            run(async () => openRoute("SplitBill", toSplitBillParams(...(await rest()))))
+            run(async () => openRoute("SplitBill", toSplitBillParams(...(await getNextPart()))))
           }
         />
         <LinkRow title={t("moveItems")} onPress={() => goMove("MoveItems")} />
         <LinkRow
           title={t("billPreview")}
-          onPress={() => run(async () => openRoute("BillPreview", toBillParams(...(await rest()))))}
+          onPress={() =>
+            run(async () => openRoute("BillPreview", toBillParams(...(await getNextPart()))))
+          }
         />
         <LinkRow title={t("moveTable")} onPress={() => goMove("MoveTable")} />
       </LinkPanel>

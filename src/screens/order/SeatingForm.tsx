@@ -29,20 +29,20 @@ export function SeatingForm(props: SeatingFormProps) {
   const { onTable, onGuests, onCustomer, onMode } = props;
   const { t } = useLang();
   const sections = [...new Set(tables.map(({ section }) => section))];
-  const own = findTableByNumber(tables, table)?.section;
+  const ownSection = findTableByNumber(tables, table)?.section;
   // The section whose tables are listed; if empty, that of the order's table. Choosing a section
   // moves the order to a free table there. If there is none, the order keeps its table, and only
   // the listed tables change.
-  const [shown, setShown] = useState("");
-  const chosen = shown || (own ?? sections[0] ?? "");
+  const [shownSection, setShownSection] = useState("");
+  const chosen = shownSection || (ownSection ?? sections[0] ?? "");
   const tablesOf = (section: string) => tables.filter((each) => each.section === section);
-  const changeTo = (section: string) => {
+  const changeSection = (section: string) => {
     if (section === chosen) return;
-    const free = section === own ? "" : findFreeTableNo(tablesOf(section));
-    setShown(free ? "" : section);
-    if (free) onTable(free);
+    const freeTable = section === ownSection ? "" : findFreeTableNo(tablesOf(section));
+    setShownSection(freeTable ? "" : section);
+    if (freeTable) onTable(freeTable);
   };
-  const stateOf = (number: string) => {
+  const stateTextOf = (number: string) => {
     const state = findTableByNumber(tables, number)?.state ?? "kosong";
     return state === "kosong" ? "" : t(TABLE_STATE_LOOKS[state].key);
   };
@@ -53,13 +53,13 @@ export function SeatingForm(props: SeatingFormProps) {
         choices={sections}
         labelOf={(each) => each}
         chosen={chosen}
-        onChoose={changeTo}
+        onChoose={changeSection}
       />
       <Label text={t("table")} />
       <ChoiceChips
         choices={tablesOf(chosen).map(({ number }) => number)}
         labelOf={(each) => each}
-        detailOf={stateOf}
+        detailOf={stateTextOf}
         chosen={table}
         onChoose={onTable}
       />

@@ -16,15 +16,15 @@ type ShareAmountFieldsProps = {
   onType: (typed: readonly string[]) => void;
 };
 
-export function replaceAt<T>(list: readonly T[], place: number, value: T): readonly T[] {
-  return list.map((each, index) => (index === place ? value : each));
+export function replaceAt<T>(list: readonly T[], position: number, value: T): readonly T[] {
+  return list.map((each, index) => (index === position ? value : each));
 }
 
 /** Fields for the amount that each guest pays, and the amount that isn't divided yet. */
 export function ShareAmountFields({ typed, total, nameOf, onType }: ShareAmountFieldsProps) {
   const { t } = useLang();
-  const rest = total - typed.reduce((sum, text) => sum + readTypedAmount(text), 0);
-  const isExact = rest === 0;
+  const remaining = total - typed.reduce((sum, text) => sum + readTypedAmount(text), 0);
+  const isExact = remaining === 0;
   return (
     <>
       <MoneyText
@@ -57,7 +57,9 @@ export function ShareAmountFields({ typed, total, nameOf, onType }: ShareAmountF
         text={
           isExact
             ? t("bill_pas")
-            : fillPlaceholders(t(rest < 0 ? "bill_over" : "bill_short"), { k: rp(Math.abs(rest)) })
+            : fillPlaceholders(t(remaining < 0 ? "bill_over" : "bill_short"), {
+                k: rp(Math.abs(remaining)),
+              })
         }
       />
       {isExact ? null : <AppText color={colors.muted}>{t("bill_gate")}</AppText>}

@@ -40,9 +40,9 @@ export function SplitPanel({ bill, split, onSplit, payment }: SplitPanelProps) {
   const { items: lines, total } = bill;
   const { mode, count, paid, typed, partOf } = split;
   const amounts = partAmounts(toSplitOrder(bill, roundStep), split, "first");
-  const rest = total - amounts.reduce((sum, amount) => sum + amount, 0);
+  const remaining = total - amounts.reduce((sum, amount) => sum + amount, 0);
   const paidCount = paid.filter(Boolean).length;
-  const isExact = mode !== "nominal" || rest === 0;
+  const isExact = mode !== "nominal" || remaining === 0;
   const partName = (part: number) =>
     fillPlaceholders(t("bill_split_of"), { i: part + 1, n: count });
   const modeNames = {

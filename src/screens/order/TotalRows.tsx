@@ -34,10 +34,10 @@ type TotalRowsProps = {
 export function TotalRows(props: TotalRowsProps) {
   const { totals, voucher, onRemoveVoucher, voucherMessage, ongkirLink } = props;
   const { size = 14, look = "detail" } = props;
-  const isShort = look === "summary";
+  const isSummary = look === "summary";
   const { t } = useLang();
   const { service } = useTillSettings();
-  const less = (amount: number) => `-${rp(amount)}`;
+  const formatDiscount = (amount: number) => `-${rp(amount)}`;
   const isForDelivery =
     voucher !== null && isOngkirVoucher(voucher) && totals.ongkirNet + totals.ongkirCut > 0;
   const voucherRow = (amount: number, suffix = "") =>
@@ -46,7 +46,7 @@ export function TotalRows(props: TotalRowsProps) {
         isLess
         size={size}
         label={`${t("ok_voucher")} ${voucher.code}${suffix}`}
-        amount={less(amount)}
+        amount={formatDiscount(amount)}
         onRemove={
           onRemoveVoucher && {
             label: `${t("promo_remove")} ${voucher.code}`,
@@ -63,8 +63,8 @@ export function TotalRows(props: TotalRowsProps) {
         <TotalRow
           isLess
           size={size}
-          label={t(isShort ? "discount" : "itemDiscount")}
-          amount={less(totals.discountTotal)}
+          label={t(isSummary ? "discount" : "itemDiscount")}
+          amount={formatDiscount(totals.discountTotal)}
         />
       ) : null}
       {voucherMessage ? (
@@ -72,15 +72,17 @@ export function TotalRows(props: TotalRowsProps) {
           {voucherMessage}
         </AppText>
       ) : null}
-      {isForDelivery || (isShort && totals.voucherAmt === 0) ? null : voucherRow(totals.voucherAmt)}
-      {totals.voidedCount > 0 && !isShort ? (
+      {isForDelivery || (isSummary && totals.voucherAmt === 0)
+        ? null
+        : voucherRow(totals.voucherAmt)}
+      {totals.voidedCount > 0 && !isSummary ? (
         <TotalRow
           size={size}
           label={t("voidRow")}
           amount={`${totals.voidedCount} ${t("voidNotCounted")}`}
         />
       ) : null}
-      {isShort ? null : (
+      {isSummary ? null : (
         <TotalRow strong size={size} label={t("subtotalNet")} amount={totals.subtotal} />
       )}
       <TotalRow size={size} label={t("taxIncl")} amount={totals.taxIncl} />

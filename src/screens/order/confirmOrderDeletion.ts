@@ -15,10 +15,10 @@ export async function confirmOrderDeletion(
   order: SavedBillEntry,
   onDelete: () => void,
 ): Promise<void> {
-  const back = cashToReturnText(await loadCollected(order.salesNum ?? ""));
+  const refundText = cashToReturnText(await loadCollected(order.salesNum ?? ""));
   appAlert(
     fillPlaceholders(tr("menu_del_title"), { name: order.title }),
-    joinTexts([order.detail, back], "\n"),
+    joinTexts([order.detail, refundText], "\n"),
     [
       { text: tr("cancel"), style: "cancel" },
       { text: tr("delete"), style: "destructive", onPress: onDelete },
@@ -34,8 +34,9 @@ export async function confirmOrderDeletion(
 export async function askToDeleteEmptyOrder({ salesNum, lines }: Bill): Promise<boolean> {
   if (lines.length > 0) return false;
   const order = await findSavedOrder(salesNum).catch(() => undefined);
-  if (order) await confirmOrderDeletion(order, () => void deleteOrder(order).catch(tellTrouble));
+  if (order)
+    await confirmOrderDeletion(order, () => void deleteOrder(order).catch(showStorageError));
   return order !== undefined;
 }
 
-const tellTrouble = () => appAlert(tr("shift_db_error"));
+const showStorageError = () => appAlert(tr("shift_db_error"));

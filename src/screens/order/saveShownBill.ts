@@ -16,15 +16,15 @@ export async function saveShownBill(
   { bill, change }: OpenOrderState,
   { total, ongkirCut }: BillTotals,
 ): Promise<void> {
-  const drawn = bill.salesNum || (await drawSalesNum());
+  const orderNumber = bill.salesNum || (await drawSalesNum());
   // The bill may have changed while the number was drawn. So the current bill is saved, not the one
   // that was passed.
-  const now = change((before) => ({ ...before, salesNum: drawn }));
+  const current = change((before) => ({ ...before, salesNum: orderNumber }));
   await storeBill({
-    ...toNewOrder({ ...now, lines: activeLines(now.lines) }),
+    ...toNewOrder({ ...current, lines: activeLines(current.lines) }),
     ...(ongkirCut > 0 && { ongkirCut }),
     total,
   });
-  markBillSaved(now.lines, now.salesNum);
-  await voidDishesOfSavedOrder(now);
+  markBillSaved(current.lines, current.salesNum);
+  await voidDishesOfSavedOrder(current);
 }

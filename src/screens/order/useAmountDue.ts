@@ -32,7 +32,7 @@ export function useAmountDue(order: Bill, packaging?: number) {
   // True if the price or discount of a sold dish has changed since the order's first payment. The
   // payment screen would refuse such an order.
   const isRefused = sale?.sold !== undefined && !isSaleTotalValid(sale, order);
-  const note = () => {
+  const describePayments = () => {
     if (isRefused) return `${t("pay_changed")}. ${t("pay_changed_sub")}`;
     return fillPlaceholders(t("pay_group_collected"), { p: rp(paid), g: rp(paid + owed) });
   };
@@ -50,6 +50,6 @@ export function useAmountDue(order: Bill, packaging?: number) {
      * Says how much was paid so far, or that the order can't be paid because a price has changed.
      * Empty before the first payment.
      */
-    collected: paid > 0 ? note() : "",
+    collected: paid > 0 ? describePayments() : "",
   };
 }

@@ -31,11 +31,11 @@ export type BillPaymentState = {
 export function useBillPayment(bill: PayBill): BillPaymentState {
   const { t } = useLang();
   const { total, charges } = bill;
-  const [drawn, setDrawn] = useState("");
+  const [drawnNumber, setDrawnNumber] = useState("");
   const [sale, setSale] = useState<GroupPaid | null>(null);
   const [error, setError] = useState("");
   const [, run] = useBusy();
-  const salesNum = bill.salesNum || drawn;
+  const salesNum = bill.salesNum || drawnNumber;
 
   const readPaid = useCallback(async (number: string) => {
     const paid = await getGroupPaid(number);
@@ -55,7 +55,7 @@ export function useBillPayment(bill: PayBill): BillPaymentState {
   const drawNumber = async (): Promise<string | null> => {
     try {
       const number = await nextSalesNum();
-      setDrawn(number);
+      setDrawnNumber(number);
       // Gives the open bill the same number. Otherwise the cashier could charge the whole bill
       // again.
       changeOpenBill((open) => ({ ...open, salesNum: number }));
@@ -79,7 +79,7 @@ export function useBillPayment(bill: PayBill): BillPaymentState {
     openRoute("Pay", number ? { ...params, ...group } : params);
   };
 
-  const payWith = (open: (number: string) => Promise<void>) =>
+  const payWithNumber = (open: (number: string) => Promise<void>) =>
     run(async () => {
       const number = salesNum || (await drawNumber());
       setError(number === null ? t("pay_issue_fail") : "");
@@ -91,9 +91,9 @@ export function useBillPayment(bill: PayBill): BillPaymentState {
     total: sale?.grandTotal || total,
     salesNum,
     error,
-    payPart: (part) => payWith((number) => openPart(part, number)),
+    payPart: (part) => payWithNumber((number) => openPart(part, number)),
     payWhole: () =>
-      payWith(async (number) => {
+      payWithNumber(async (number) => {
         const paid = number ? await readPaid(number) : null;
         if (paid && paid.paidTotal > 0) return openPart(paid.grandTotal, number);
         openRoute("Pay", { ...toPayParams(bill), ...(number && { salesNum: number }) });

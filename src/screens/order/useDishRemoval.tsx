@@ -22,16 +22,16 @@ import { CANCEL_ACCESS_KEY } from "../history/useDishVoid";
 import { useOpenSale } from "./useOpenSale";
 import { useVoidApproval } from "./useVoidApproval";
 
-type Change = (lines: CartLines) => CartLines;
+type ChangeLines = (lines: CartLines) => CartLines;
 
-type Request = RemovedSoldLines & { salesNum: string };
+type VoidRequest = RemovedSoldLines & { salesNum: string };
 
 /**
  * Call it after dishes were voided. If that has ended the sale, deletes the record of what was
  * already taken for its next payment. Returns a message with the cash to give back, or "" if there
  * is none.
  */
-async function forgetCashOfEndedSale(salesNum: string): Promise<string> {
+async function deleteCashOfEndedSale(salesNum: string): Promise<string> {
   if (await findOpenSale(salesNum)) return "";
   const collected = await loadCollected(salesNum);
   await deleteCollected(salesNum);
@@ -40,7 +40,7 @@ async function forgetCashOfEndedSale(salesNum: string): Promise<string> {
 
 export type DishRemoval = {
   /** Removes dishes from the order. `make` returns the new lines. */
-  takeOff: (make: Change) => void;
+  takeOff: (make: ChangeLines) => void;
   /** Voids the line with this key, or restores it. */
   requestVoid: (key: string, wantVoid: boolean) => void;
   dialog: ReactNode;
@@ -60,24 +60,24 @@ export function useDishRemoval(
   const { t } = useLang();
   const { sale, isKnown } = useOpenSale(salesNum);
   // Without a stored sale, the lines change immediately, and the database isn't read first.
-  const isFree = salesNum === "" || (isKnown && !sale);
-  const [request, setRequest] = useState<Request | null>(null);
+  const isUnsold = salesNum === "" || (isKnown && !sale);
+  const [request, setRequest] = useState<VoidRequest | null>(null);
 
   const apply = useCallback(
-    (make: Change) => change((bill) => withLines(bill, make(bill.lines))),
+    (make: ChangeLines) => change((bill) => withLines(bill, make(bill.lines))),
     [change],
   );
   const approval = useVoidApproval();
 
   /**
    * If the change removes dishes of the stored sale, asks a supervisor to approve their void.
-   * Otherwise calls `freely`, with the lines that were on the order at its first payment, if there
-   * was one.
+   * Otherwise calls `onUnsold`, with the lines that were on the order at its first payment, if
+   * there was one.
    */
-  const begin = useCallback(
-    async (make: Change, freely: (sold?: CartLines) => void) => {
+  const requestRemoval = useCallback(
+    async (make: ChangeLines, onUnsold: (sold?: CartLines) => void) => {
       const { lines, isLocked } = get();
-      if (isFree || isLocked) return freely();
+      if (isUnsold || isLocked) return onUnsold();
       try {
         const [sold, sale] = await Promise.all([
           findRemovedSoldLines(salesNum, lines, make(lines)),
@@ -85,17 +85,17 @@ export function useDishRemoval(
         ]);
         // An earlier tap may have changed the lines meanwhile. Then the change is applied to the
         // new lines.
-        if (get().lines !== lines) return begin(make, freely);
+        if (get().lines !== lines) return requestRemoval(make, onUnsold);
         if (sold) setRequest({ ...sold, salesNum });
-        else freely(sale?.sold?.lines);
+        else onUnsold(sale?.sold?.lines);
       } catch {
         appAlert(tr("shift_db_error"));
       }
     },
-    [get, salesNum, isFree],
+    [get, salesNum, isUnsold],
   );
 
-  const voidSold = async (sold: Request, reason: string, approver: string) => {
+  const voidSold = async (sold: VoidRequest, reason: string, approver: string) => {
     setRequest(null);
     const { salesNum, pieces, added, back } = sold;
     // The change may also remove dishes that aren't in the sale. These are removed first.
@@ -105,11 +105,11 @@ export function useDishRemoval(
     if (!ok) return appAlert(tr("shift_db_error"));
     // The void has changed the open bill. This takes the changed bill over to the current screen.
     change((bill) => bill);
-    const cash = await forgetCashOfEndedSale(salesNum).catch(
+    const cash = await deleteCashOfEndedSale(salesNum).catch(
       logAndReturn("read the cash that was taken for an ended sale", ""),
     );
-    const words = [sumOfRefunds(back) > 0 && refundText(back, tr), cash];
-    const text = words.filter(Boolean).join("\n");
+    const messages = [sumOfRefunds(back) > 0 && refundText(back, tr), cash];
+    const text = messages.filter(Boolean).join("\n");
     if (text) appAlert(tr("voidItem"), text);
   };
 
@@ -117,18 +117,21 @@ export function useDishRemoval(
   return {
     takeOff: useCallback(
       (make) => {
-        void begin(make, (sold = []) => apply((lines) => keepSoldPrices(lines, make(lines), sold)));
+        void requestRemoval(make, (sold = []) =>
+          apply((lines) => keepSoldPrices(lines, make(lines), sold)),
+        );
       },
-      [begin, apply],
+      [requestRemoval, apply],
     ),
     requestVoid: useCallback(
       (key, wantVoid) => {
-        const make: Change = (lines) => setLineVoided(lines, key, wantVoid);
-        const ask = () => requestVoid(findLine(get().lines, key)?.id ?? "", () => apply(make));
-        if (wantVoid) void begin(make, ask);
-        else ask();
+        const make: ChangeLines = (lines) => setLineVoided(lines, key, wantVoid);
+        const applyWithApproval = () =>
+          requestVoid(findLine(get().lines, key)?.id ?? "", () => apply(make));
+        if (wantVoid) void requestRemoval(make, applyWithApproval);
+        else applyWithApproval();
       },
-      [get, begin, apply, requestVoid],
+      [get, requestRemoval, apply, requestVoid],
     ),
     dialog: (
       <>

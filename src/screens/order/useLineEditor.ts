@@ -30,9 +30,9 @@ export type LineEditor = {
   close: () => void;
 };
 
-const open = (id: string) => ({ id, draft: { typed: null, told: null } as AmountDraft });
+const createEditor = (id: string) => ({ id, draft: { typed: null, told: null } as AmountDraft });
 
-const CLOSED = open("");
+const CLOSED = createEditor("");
 
 /**
  * Manages the editors of an order's lines; only one is open at a time. A typed amount counts only
@@ -46,7 +46,7 @@ export function useLineEditor(
 ): LineEditor {
   const [{ id: editing, draft }, setOpened] = useStateFor(order, CLOSED);
 
-  const tellUnsaved = () => {
+  const warnAboutUnsaved = () => {
     if (draft.typed === null || draft.typed === draft.told) return;
     draft.told = draft.typed;
     const saved = findSaved(editing);
@@ -58,17 +58,17 @@ export function useLineEditor(
   // Closes the editor of a removed line. Otherwise it would be open again if the dish is ordered
   // once more.
   if (editing && !findSaved(editing)) setOpened(CLOSED);
-  const latest = useRef(tellUnsaved);
-  latest.current = tellUnsaved;
-  useFocusEffect(useCallback(() => () => latest.current(), []));
+  const latestWarning = useRef(warnAboutUnsaved);
+  latestWarning.current = warnAboutUnsaved;
+  useFocusEffect(useCallback(() => () => latestWarning.current(), []));
 
   return {
     editing,
     draft,
     toggle: useCallback(
       (id) => {
-        latest.current();
-        setOpened((now) => (now.id === id ? CLOSED : open(id)));
+        latestWarning.current();
+        setOpened((current) => (current.id === id ? CLOSED : createEditor(id)));
       },
       [setOpened],
     ),

@@ -19,22 +19,22 @@ export type OpenOrderState = {
   packaging: number | undefined;
 };
 
-const NOTHING: CartDetailParams = {};
+const NO_PARAMS: CartDetailParams = {};
 
 /**
  * Gives another screen the bill that is open on the cashier screen, and lets it change that bill.
  * If the cashier screen is closed, the bill is made from the route's parameters.
  */
-export function useOrderDetail(params = NOTHING): OpenOrderState {
-  const [bill, setBill] = useState(() => getOpenBill() ?? beginWith(params));
-  const latest = useRef(bill);
-  const taken = useRef(params);
+export function useOrderDetail(params = NO_PARAMS): OpenOrderState {
+  const [bill, setBill] = useState(() => getOpenBill() ?? createBill(params));
+  const latestBill = useRef(bill);
+  const appliedParams = useRef(params);
 
   const change: OpenOrderState["change"] = (make) => {
     // Starts from the open bill, because the cashier screen may have changed it, for example by
     // drawing its number.
-    const next = make(getOpenBill() ?? latest.current);
-    latest.current = next;
+    const next = make(getOpenBill() ?? latestBill.current);
+    latestBill.current = next;
     setBill(next);
     changeOpenBill(() => next);
     return next;
@@ -42,8 +42,8 @@ export function useOrderDetail(params = NOTHING): OpenOrderState {
 
   // Another screen has returned with new parameters, such as a voucher. Applies them to the bill.
   useEffect(() => {
-    if (taken.current === params) return;
-    taken.current = params;
+    if (appliedParams.current === params) return;
+    appliedParams.current = params;
     change((before) => applyParams(before, params));
   });
 
@@ -52,8 +52,8 @@ export function useOrderDetail(params = NOTHING): OpenOrderState {
   useFocusEffect(
     useCallback(() => {
       const open = getOpenBill();
-      if (!open || taken.current !== params) return;
-      latest.current = open;
+      if (!open || appliedParams.current !== params) return;
+      latestBill.current = open;
       setBill(open);
     }, [params]),
   );
@@ -67,7 +67,7 @@ export function useOrderDetail(params = NOTHING): OpenOrderState {
   };
 }
 
-function beginWith(params: CartDetailParams): Bill {
+function createBill(params: CartDetailParams): Bill {
   const mode = params.mode || "DINE IN";
   const ongkir = defaultOngkirForMode(mode);
   return applyParams({ ...createEmptyBill({ modes: [mode] }), ongkir }, params);

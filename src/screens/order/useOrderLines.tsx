@@ -47,10 +47,11 @@ export function useOrderLines({ bill, change }: Pick<OpenOrderState, "bill" | "c
               isEditing={isEditing}
               isSoldOut={soldOut.has(line.id)}
               onStep={(by) => {
-                if (by < 0) takeOff((now) => changeQtyByOne(now, key, by));
-                else change((now) => withLines(now, changeQtyByOne(now.lines, key, by)));
+                if (by < 0) takeOff((current) => changeQtyByOne(current, key, by));
+                else
+                  change((current) => withLines(current, changeQtyByOne(current.lines, key, by)));
               }}
-              onRemove={() => takeOff((now) => removeLine(now, key))}
+              onRemove={() => takeOff((current) => removeLine(current, key))}
               onEdit={() => toggle(key)}
               onRestore={() => requestVoid(key, false)}
             />
@@ -60,7 +61,9 @@ export function useOrderLines({ bill, change }: Pick<OpenOrderState, "bill" | "c
                 line={line}
                 draft={draft}
                 onVoid={() => requestVoid(key, true)}
-                onEdit={(edit) => change((now) => withLines(now, editLine(now.lines, key, edit)))}
+                onEdit={(edit) =>
+                  change((current) => withLines(current, editLine(current.lines, key, edit)))
+                }
                 onSaved={close}
               />
             ) : null}

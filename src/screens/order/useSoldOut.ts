@@ -5,7 +5,7 @@ import { onPulled } from "../../sync/pull/pullMaster";
 import { useFreshData } from "../../ui/useFreshData";
 import { useTillSettings } from "./useOpenBillPart";
 
-const NONE: ReadonlySet<string> = new Set();
+const NO_DISHES: ReadonlySet<string> = new Set();
 
 /**
  * The ids of the sold-out dishes. Empty until they are read, and if the merchant sells these dishes
@@ -16,5 +16,5 @@ export function useSoldOut(): ReadonlySet<string> {
   const { data, readAgain } = useFreshData(loadSoldOut);
   useEffect(() => onPulled(readAgain), [readAgain]);
   useEffect(() => subscribeMenuChanges(readAgain), [readAgain]);
-  return data && !sellsSoldOut ? data : NONE;
+  return data && !sellsSoldOut ? data : NO_DISHES;
 }

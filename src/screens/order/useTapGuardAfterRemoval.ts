@@ -7,9 +7,9 @@ import { blockLastTapPlace } from "../../ui/DoubleTapGuard";
  * line has moved there.
  */
 export function useTapGuardAfterRemoval({ length }: CartLines): void {
-  const former = useRef(length);
+  const previousLength = useRef(length);
   useLayoutEffect(() => {
-    if (length < former.current) blockLastTapPlace();
-    former.current = length;
+    if (length < previousLength.current) blockLastTapPlace();
+    previousLength.current = length;
   }, [length]);
 }

@@ -13,7 +13,7 @@ type CannotPayNoticeProps = {
 /** Shown in place of a payment screen if the bill can't be paid. Has a button that goes back. */
 export function CannotPayNotice(props: CannotPayNoticeProps) {
   const { t } = useLang();
-  const back = (
+  const backButton = (
     <AppButton
       fullWidth={false}
       title={`‹ ${t("c_back")}`}
@@ -21,5 +21,5 @@ export function CannotPayNotice(props: CannotPayNoticeProps) {
       style={{ width: 200 }}
     />
   );
-  return <EmptyState {...props} action={back} />;
+  return <EmptyState {...props} action={backButton} />;
 }

@@ -25,7 +25,7 @@ import { APPROVAL_DIGITS, useEdcPayment } from "./useEdcPayment";
 import { usePaymentClientId } from "./usePaymentClientId";
 import { usePaymentCommit } from "./usePaymentCommit";
 
-const NOTHING: TenderParams = {};
+const NO_PARAMS: TenderParams = {};
 
 /**
  * Takes the amount that is still due by card. The bank's app on this device charges the card. If it
@@ -33,8 +33,8 @@ const NOTHING: TenderParams = {};
  */
 export function EdcScreen() {
   const { t } = useLang();
-  const hasPaper = useHasSideColumn();
-  const params = useRouteParams<"Edc">() ?? NOTHING;
+  const hasSideColumn = useHasSideColumn();
+  const params = useRouteParams<"Edc">() ?? NO_PARAMS;
   const bill = useMemo(() => readPayBill(params), [params]);
   const amount = bill.total;
   const clientId = usePaymentClientId(bill);
@@ -42,14 +42,14 @@ export function EdcScreen() {
   const [busy, run] = useBusy();
   const [chosen, setChosen] = useState<EdcMachineChoice>({ bank: "BCA", machine: "EDC-01" });
   const { bank, machine } = chosen;
-  const wait = useEdcPayment(amount);
-  const { approvalCode, cardDigits } = wait;
+  const cardPayment = useEdcPayment(amount);
+  const { approvalCode, cardDigits } = cardPayment;
   const approvalField = useRef<TextInput>(null);
 
   const save = () =>
     run(() => {
-      const closing = { method: `EDC ${bank}`, approvalCode };
-      const payment = buildFinalPayment(bill, params.splits ?? [], clientId, closing);
+      const closingTender = { method: `EDC ${bank}`, approvalCode };
+      const payment = buildFinalPayment(bill, params.splits ?? [], clientId, closingTender);
       return commit({
         ...payment,
         cash: payment.grandTotal,
@@ -59,12 +59,12 @@ export function EdcScreen() {
       });
     });
   // Ignores Back while the payment is being saved. Otherwise the bill could be paid a second time.
-  const back = () => {
+  const handleBack = () => {
     if (!busy) goBack();
   };
-  useSystemBack(back);
+  useSystemBack(handleBack);
   const noteCard = () => {
-    wait.noteCard();
+    cardPayment.noteCard();
     approvalField.current?.focus();
   };
 
@@ -78,22 +78,22 @@ export function EdcScreen() {
       {t("edc_follow")}
     </AppText>
   );
-  const status = <EdcStatus {...wait} onCardRead={noteCard} />;
-  const approval = <ApprovalCodeField ref={approvalField} amount={amount} {...wait} />;
+  const status = <EdcStatus {...cardPayment} onCardRead={noteCard} />;
+  const approval = <ApprovalCodeField ref={approvalField} amount={amount} {...cardPayment} />;
   const details = (
     <>
       <EdcMachinePicker
         chosen={chosen}
         onChoose={(change) => setChosen((before) => ({ ...before, ...change }))}
       />
-      <CardDigitsField amount={amount} chosen={chosen} {...wait} />
+      <CardDigitsField amount={amount} chosen={chosen} {...cardPayment} />
     </>
   );
   const otherWay = (
     <TextLink
       title={`${t("edc_change")} ›`}
       color={colors.blueDark}
-      onPress={back}
+      onPress={handleBack}
       style={styles.link}
     />
   );
@@ -109,7 +109,7 @@ export function EdcScreen() {
     </Foot>
   );
   return (
-    <Screen title={t("edc_title")} sub={t("edc_sub")} onBack={back}>
+    <Screen title={t("edc_title")} sub={t("edc_sub")} onBack={handleBack}>
       <ScreenWithSideColumn
         paper={
           <>
@@ -126,12 +126,12 @@ export function EdcScreen() {
         }
         foot={
           <>
-            {hasPaper ? <View style={styles.above}>{otherWay}</View> : null}
+            {hasSideColumn ? <View style={styles.above}>{otherWay}</View> : null}
             {foot}
           </>
         }
       >
-        {hasPaper ? (
+        {hasSideColumn ? (
           <ScrollColumn>
             {steps}
             {status}

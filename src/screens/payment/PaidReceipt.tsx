@@ -33,8 +33,8 @@ export function PaidReceipt({ success, rest, memberLine }: PaidReceiptProps) {
   const { items = [], total = 0, method = "", paidWith = [], cash = 0, change = 0 } = success;
   const { mode, table, customer, approvalCode, cardLast4, bank, terminal } = success;
   const subtotal = items.reduce((sum, line) => sum + itemTotal(line), 0);
-  const place = joinTexts([mode || t("title_dinein"), table, customer]);
-  const row = (label: string, amount: string, isStrong = false) =>
+  const tableAndCustomer = joinTexts([mode || t("title_dinein"), table, customer]);
+  const renderRow = (label: string, amount: string, isStrong = false) =>
     amount ? (
       <ReceiptRow
         weight={isStrong ? "semibold" : undefined}
@@ -49,7 +49,7 @@ export function PaidReceipt({ success, rest, memberLine }: PaidReceiptProps) {
         {getTerminal().branchName || "Tamboru"}
       </AppText>
       <AppText color={colors.muted} style={styles.centred}>
-        {`${t("c_cashier")} ${getUserName()} • ${place}`}
+        {`${t("c_cashier")} ${getUserName()} • ${tableAndCustomer}`}
       </AppText>
       <ReceiptDivider />
       {items.map((line, index) => (
@@ -61,7 +61,7 @@ export function PaidReceipt({ success, rest, memberLine }: PaidReceiptProps) {
         />
       ))}
       {items.length > 0 ? (
-        <View style={styles.apart}>{row(t("c_subtotal"), rp(subtotal), true)}</View>
+        <View style={styles.apart}>{renderRow(t("c_subtotal"), rp(subtotal), true)}</View>
       ) : null}
       {chargeRows({ charges: receiptCharges(success), subtotal }, service ?? SERVICE_LEGACY).map(
         ({ label, amount }) => (
@@ -70,7 +70,7 @@ export function PaidReceipt({ success, rest, memberLine }: PaidReceiptProps) {
       )}
       <ReceiptDivider />
       <ReceiptRow weight="bold" size={20} label={t("c_total").toUpperCase()} amount={rp(total)} />
-      {row(t("ok_method"), methodLabel(method, t))}
+      {renderRow(t("ok_method"), methodLabel(method, t))}
       {paidWith.map((paid) => (
         <ReceiptRow
           isMuted
@@ -82,14 +82,14 @@ export function PaidReceipt({ success, rest, memberLine }: PaidReceiptProps) {
       {shareRows(paidShareParts(success)).map((share) => (
         <ReceiptRow isMuted key={share.label} {...share} />
       ))}
-      {rest === null ? null : row(t("suc_remain"), rp(rest), true)}
-      {row(t("ok_approval"), joinTexts([approvalCode, cardLast4 && `••${cardLast4}`], " "))}
-      {row(t("ok_terminal"), joinTexts([bank, terminal]))}
-      {row(t("mem_title"), memberLine)}
+      {rest === null ? null : renderRow(t("suc_remain"), rp(rest), true)}
+      {renderRow(t("ok_approval"), joinTexts([approvalCode, cardLast4 && `••${cardLast4}`], " "))}
+      {renderRow(t("ok_terminal"), joinTexts([bank, terminal]))}
+      {renderRow(t("mem_title"), memberLine)}
       {movesCash(success) ? (
         <>
-          {row(t("ok_cashin"), rp(cash))}
-          {row(t("ok_change"), rp(change), true)}
+          {renderRow(t("ok_cashin"), rp(cash))}
+          {renderRow(t("ok_change"), rp(change), true)}
         </>
       ) : null}
       <ReceiptDivider />

@@ -21,34 +21,34 @@ type PayHeaderWithBackProps = { pay: OngoingPayment; connectivity: Connectivity 
 export function PayHeaderWithBack({ pay, connectivity }: PayHeaderWithBackProps) {
   const { t } = useLang();
   const { isBusy, waitsFor, amounts } = pay;
-  const [isAsked, setIsAsked] = useState(false);
+  const [isConfirming, setIsConfirming] = useState(false);
   // Shows a message only if the payment takes long. Most payments are finished before anybody could
   // read it.
   const isSlow = useIsSettled(isBusy, false) && isBusy;
-  const taken = amounts.collected + amounts.change;
-  const hasTaken = taken > 0;
-  const back = () => {
+  const amountTaken = amounts.collected + amounts.change;
+  const hasPayments = amountTaken > 0;
+  const handleBack = () => {
     if (isBusy) return;
-    if (hasTaken) setIsAsked(true);
-    else leave();
+    if (hasPayments) setIsConfirming(true);
+    else cancelPayment();
   };
   // Deletes the payments taken so far, because the guests have got their money back. Then closes
   // the screen.
-  const leave = () =>
+  const cancelPayment = () =>
     pay.begin("storing", async () => {
       await pay.forget();
       goBack();
     });
-  useSystemBack(back);
+  useSystemBack(handleBack);
   return (
     <>
-      <PayHeader connectivity={connectivity} onBack={back} />
+      <PayHeader connectivity={connectivity} onBack={handleBack} />
       {isSlow ? <NoticeBand isFlat text={t(`pay_wait_${waitsFor}`)} /> : null}
-      {isAsked && hasTaken && !isBusy ? (
+      {isConfirming && hasPayments && !isBusy ? (
         <CancelPaymentBar
-          text={fillPlaceholders(t("pay_leave_taken"), { s: rp(taken) })}
-          onStay={() => setIsAsked(false)}
-          onLeave={leave}
+          text={fillPlaceholders(t("pay_leave_taken"), { s: rp(amountTaken) })}
+          onStay={() => setIsConfirming(false)}
+          onLeave={cancelPayment}
         />
       ) : null}
     </>

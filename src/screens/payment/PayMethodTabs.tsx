@@ -6,7 +6,7 @@ import { Banknote, CreditCard, type Icon, Smartphone, Ticket, UserRound } from "
 import { colors, radius, useHasSideColumn, useHasWideContent } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 
-const SIGNS: Readonly<Record<PaymentTab, Icon>> = {
+const TAB_ICONS: Readonly<Record<PaymentTab, Icon>> = {
   tunai: Banknote,
   nontunai: CreditCard,
   online: Smartphone,
@@ -25,8 +25,8 @@ type PayMethodTabsProps = {
  * to pay as small chips, as on phones.
  */
 export function useHasPayMethodTabs(): boolean {
-  const isRoomy = useHasWideContent();
-  return useHasSideColumn() && isRoomy;
+  const hasWideContent = useHasWideContent();
+  return useHasSideColumn() && hasWideContent;
 }
 
 /** The ways to pay, listed at the left edge of a tablet's screen. */
@@ -36,7 +36,7 @@ export function PayMethodTabs({ tabs, chosen, onChoose }: PayMethodTabsProps) {
     <View accessibilityRole="radiogroup" style={styles.tabs}>
       {tabs.map(({ id, titleKey, subKey }) => {
         const isChosen = id === chosen;
-        const Sign = SIGNS[id];
+        const Sign = TAB_ICONS[id];
         return (
           <TouchableOpacity
             key={id}

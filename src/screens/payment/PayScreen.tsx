@@ -18,13 +18,13 @@ import { CannotPayNotice } from "./CannotPayNotice";
 import { PayHeader } from "./PayHeader";
 import { PaymentLayout } from "./PaymentLayout";
 
-const NOTHING = {};
+const NO_PARAMS = {};
 
 /** Takes the payment of a bill, or of the part that is still due. */
 export function PayScreen() {
   const { t } = useLang();
   const connectivity = useConnectivity();
-  const params = useRouteParams<"Pay">() ?? NOTHING;
+  const params = useRouteParams<"Pay">() ?? NO_PARAMS;
   const bill = useMemo(() => readPayBill(params), [params]);
   // Loads the data only when the screen is opened or returned to. If they were loaded during a
   // payment, its own sale would count as an earlier payment.
@@ -39,11 +39,11 @@ export function PayScreen() {
   // screen. Shows that screen now.
   useEffect(() => {
     if (stored?.state === "paid")
-      showPaymentSuccess(toPaid(withUnpaidRest(bill, stored), stored), true);
+      showPaymentSuccess(toSuccessParams(withUnpaidRest(bill, stored), stored), true);
   }, [stored, bill]);
 
   const isKnown = stored !== null || hasFailed || bill.salesNum === "";
-  const instead = (body: ReactNode) => (
+  const renderInstead = (body: ReactNode) => (
     <View style={styles.screen}>
       <PayHeader connectivity={connectivity} onBack={goBack} />
       {body}
@@ -51,26 +51,33 @@ export function PayScreen() {
   );
   if (bill.total === 0 && !canCloseWithoutPayment(bill, bill.voucher)) {
     const text = t("pay_empty_total_sub");
-    return instead(<CannotPayNotice icon={Banknote} title={t("pay_empty_total")} text={text} />);
+    return renderInstead(
+      <CannotPayNotice icon={Banknote} title={t("pay_empty_total")} text={text} />,
+    );
   }
   if (stored?.state === "changed") {
     const text = t("pay_changed_sub");
-    return instead(<CannotPayNotice icon={ReceiptText} title={t("pay_changed")} text={text} />);
+    return renderInstead(
+      <CannotPayNotice icon={ReceiptText} title={t("pay_changed")} text={text} />,
+    );
   }
-  if (!isKnown || stored?.state === "paid") return instead(null);
-  const owed = { ...(stored ? withUnpaidRest(bill, stored) : bill), collected: data?.collected };
+  if (!isKnown || stored?.state === "paid") return renderInstead(null);
+  const billToPay = {
+    ...(stored ? withUnpaidRest(bill, stored) : bill),
+    collected: data?.collected,
+  };
   const paid = stored?.state === "open" && stored.paid > 0 ? stored : null;
   return (
     <View style={styles.screen}>
-      <PaymentLayout bill={owed} params={params} paid={paid} connectivity={connectivity} />
+      <PaymentLayout bill={billToPay} params={params} paid={paid} connectivity={connectivity} />
     </View>
   );
 }
 
-function toPaid(bill: PayBill, { total, method }: { total: number; method: string }) {
+function toSuccessParams(bill: PayBill, { total, method }: { total: number; method: string }) {
   const { salesNum: orderNo, items, discount, voucher } = bill;
-  const shown = toBillFields({ ...bill, salesNum: "", voucher: null });
-  return { ...shown, total, method, orderNo, items, discount, voucherCode: voucher?.code };
+  const billFields = toBillFields({ ...bill, salesNum: "", voucher: null });
+  return { ...billFields, total, method, orderNo, items, discount, voucherCode: voucher?.code };
 }
 
 const styles = StyleSheet.create({

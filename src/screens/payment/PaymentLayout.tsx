@@ -55,7 +55,7 @@ type PaymentLayoutProps = {
 /** Takes payments for a bill until nothing is due any more. Each tab is a way to pay. */
 export function PaymentLayout({ bill, params, paid, connectivity }: PaymentLayoutProps) {
   const { t } = useLang();
-  const hasPaper = useHasSideColumn();
+  const hasSideColumn = useHasSideColumn();
   const hasSideTabs = useHasPayMethodTabs();
   const syncBlock = usePaymentBlock();
   const isSyncBlocked = syncBlock !== null;
@@ -66,8 +66,8 @@ export function PaymentLayout({ bill, params, paid, connectivity }: PaymentLayou
   const { isCovered } = pay.amounts;
   const tabs = isCovered ? [] : shownTabs(switchedOff);
   const [chosen, setChosen] = useState<PaymentTab>(() => tabForMethod(bill.method));
-  const isOff = switchedOff.includes(chosen);
-  const tab = isOff ? (tabs[0]?.id ?? "tunai") : chosen;
+  const isSwitchedOff = switchedOff.includes(chosen);
+  const tab = isSwitchedOff ? (tabs[0]?.id ?? "tunai") : chosen;
   const orderId = useServerOrderId(bill.salesNum);
 
   const views = {
@@ -77,11 +77,11 @@ export function PaymentLayout({ bill, params, paid, connectivity }: PaymentLayou
     member: useDepositTab(pay, params),
     lainnya: useVoucherTenderTab(pay),
   };
-  const covered = useNothingDueTab(pay);
+  const nothingDueView = useNothingDueTab(pay);
   // Once enough was collected, the button of any tab closes the bill. But if the cashier enters
   // still more cash, the cash tab's own button stays, and its note shows the change.
-  const taken = views[tab].note ? null : createCloseButton(pay, t);
-  const view = isCovered ? covered : { ...views[tab], ...taken };
+  const closeButton = views[tab].note ? null : createCloseButton(pay, t);
+  const view = isCovered ? nothingDueView : { ...views[tab], ...closeButton };
 
   const onExtraPayDone = (label: string, approvalCode?: string, approvedBy?: string) => {
     const method = methodForExtraLabel(label);
@@ -124,8 +124,8 @@ export function PaymentLayout({ bill, params, paid, connectivity }: PaymentLayou
   const extra = hasExtra ? extraPay.section : null;
   const top = <PayHeaderWithBack pay={pay} connectivity={connectivity} />;
   const { remaining, change } = pay.amounts;
-  const given = { c: rp(change), t: rp(cashOfSplits(pay.state.tenders)) };
-  const note = view.note || (change > 0 ? fillPlaceholders(t("pay_change_is"), given) : "");
+  const placeholders = { c: rp(change), t: rp(cashOfSplits(pay.state.tenders)) };
+  const note = view.note || (change > 0 ? fillPlaceholders(t("pay_change_is"), placeholders) : "");
   const foot = <PayFoot remaining={remaining} {...view} note={note} />;
 
   const tabRow = (
@@ -138,7 +138,7 @@ export function PaymentLayout({ bill, params, paid, connectivity }: PaymentLayou
     />
   );
 
-  const list = (above: ReactElement, below: ReactElement | null) => (
+  const renderList = (above: ReactElement, below: ReactElement | null) => (
     <FlatList
       data={view.members?.list ?? []}
       keyExtractor={({ id }) => id}
@@ -166,16 +166,16 @@ export function PaymentLayout({ bill, params, paid, connectivity }: PaymentLayou
       <View style={styles.tenders}>
         {isCovered ? null : <PayMethodTabs tabs={tabs} chosen={tab} onChoose={setChosen} />}
         <Panel title={view.title} style={styles.panel}>
-          {list(<View style={styles.above}>{view.panel}</View>, hint)}
+          {renderList(<View style={styles.above}>{view.panel}</View>, hint)}
         </Panel>
       </View>
       {extra}
     </View>
   ) : (
-    list(
+    renderList(
       <View style={styles.above}>
         {blocked}
-        {hasPaper ? null : (
+        {hasSideColumn ? null : (
           <>
             {collected}
             {voucher}
@@ -185,7 +185,7 @@ export function PaymentLayout({ bill, params, paid, connectivity }: PaymentLayou
         )}
         {tabRow}
         {view.panel}
-        {hasPaper ? null : photo}
+        {hasSideColumn ? null : photo}
       </View>,
       <View style={styles.below}>
         {view.members?.more}
@@ -197,9 +197,9 @@ export function PaymentLayout({ bill, params, paid, connectivity }: PaymentLayou
   return (
     <>
       {top}
-      <View style={[styles.list, hasPaper && styles.columns]}>
+      <View style={[styles.list, hasSideColumn && styles.columns]}>
         {work}
-        {hasPaper ? (
+        {hasSideColumn ? (
           <View style={styles.paper}>
             <ScrollView
               keyboardShouldPersistTaps="handled"

@@ -23,7 +23,7 @@ export function PaymentSuccessPanel({ success, hasChanged }: PaymentSuccessPanel
   const isTall = wide && !isLow;
   const { orderNo, change = 0 } = success;
   const now = new Date();
-  const words = isTall ? styles.centred : null;
+  const textStyle = isTall ? styles.centred : null;
   return (
     <View style={[styles.status, isTall && styles.wide]}>
       <View style={isTall ? styles.wideHead : styles.head}>
@@ -31,13 +31,13 @@ export function PaymentSuccessPanel({ success, hasChanged }: PaymentSuccessPanel
           <Check size={isTall ? 40 : 26} color={colors.white} />
         </View>
         <View>
-          <AppText weight="bold" size={isTall ? 26 : 18} style={words}>
+          <AppText weight="bold" size={isTall ? 26 : 18} style={textStyle}>
             {t("ok_title")}
           </AppText>
-          <AppText size={isTall ? 15 : 13} color={colors.muted} style={words}>
+          <AppText size={isTall ? 15 : 13} color={colors.muted} style={textStyle}>
             {orderNo}
           </AppText>
-          <AppText size={isTall ? 15 : 13} color={colors.muted} style={words}>
+          <AppText size={isTall ? 15 : 13} color={colors.muted} style={textStyle}>
             {`${fmtDateWithWeekday(now, lang)} · ${fmtClock(now, lang)}`}
           </AppText>
         </View>

@@ -17,13 +17,13 @@ export function PaymentSummary({ bill, state, amounts, removeTender }: OngoingPa
   const { ongkir } = bill.delivery;
   // A guest who pays a share only sees its amount, without the discount on the delivery fee.
   const ongkirCut = bill.isShare ? 0 : amounts.delivery.ongkirCut;
-  const cutCode = voucher && isOngkirVoucher(voucher) ? ` (${voucher.code})` : "";
-  const off = voucher && !cutCode ? voucher.amount : 0;
-  const less = (label: string, amount: number) =>
+  const deliveryVoucherText = voucher && isOngkirVoucher(voucher) ? ` (${voucher.code})` : "";
+  const voucherAmount = voucher && !deliveryVoucherText ? voucher.amount : 0;
+  const renderDeduction = (label: string, amount: number) =>
     amount > 0 ? <TotalRow isLess size={size} label={label} amount={`−${rp(amount)}`} /> : null;
   // The touch areas of two neighbouring payments each get half of the gap. If they overlapped,
   // Android would give taps there to the lower one.
-  const slopOf = (index: number) => ({
+  const hitSlopOf = (index: number) => ({
     ...(index > 0 && { top: GAP / 2 }),
     ...(index < tenders.length - 1 && { bottom: GAP / 2 }),
   });
@@ -35,8 +35,8 @@ export function PaymentSummary({ bill, state, amounts, removeTender }: OngoingPa
       {bill.discount > 0 ? (
         <TotalRow isPart size={size} label={t("pay_sum_incl")} amount={`−${rp(bill.discount)}`} />
       ) : null}
-      {less(joinTexts([t("ok_voucher"), voucher?.code], " "), off)}
-      {less(t("rc_ongkir_cut") + cutCode, ongkirCut)}
+      {renderDeduction(joinTexts([t("ok_voucher"), voucher?.code], " "), voucherAmount)}
+      {renderDeduction(t("rc_ongkir_cut") + deliveryVoucherText, ongkirCut)}
       {amounts.tip > 0 ? (
         <TotalRow size={size} label={t("pay_tip_row")} amount={`+${rp(amounts.tip)}`} />
       ) : null}
@@ -52,7 +52,7 @@ export function PaymentSummary({ bill, state, amounts, removeTender }: OngoingPa
           onRemove={{
             label: `${t("delete")} ${label} ${rp(amount)}`,
             press: () => removeTender(id),
-            hitSlop: slopOf(index),
+            hitSlop: hitSlopOf(index),
           }}
         />
       ))}

@@ -46,10 +46,10 @@ function ProofState({ photo, address, busy }: PaymentProof) {
   const { t } = useLang();
   if (busy) return <AppText color={colors.muted}>{t("pay_proof_uploading")}</AppText>;
   if (address) {
-    const words = `✓ ${t("pay_proof_uploaded")}`;
+    const text = `✓ ${t("pay_proof_uploaded")}`;
     return (
       <AppText weight="semibold" color={colors.greenDark}>
-        {words}
+        {text}
       </AppText>
     );
   }

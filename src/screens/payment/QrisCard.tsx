@@ -16,7 +16,7 @@ import { colors, radius, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import type { QrisStatus } from "./useQrisStatus";
 
-const HINTS = {
+const HINT_KEYS = {
   waiting: "qris_wait_hint",
   checking: "qris_checking_hint",
   expired: "qris_expired_hint",
@@ -69,7 +69,7 @@ export function QrisCard({ sale, status, secondsLeft }: QrisCardProps) {
         {`${qrisReference(amount)} - ${t("qris_valid")}`}
       </AppText>
       <AppText size={15} color={colors.muted} style={styles.hint}>
-        {t(HINTS[status])}
+        {t(HINT_KEYS[status])}
       </AppText>
     </Panel>
   );
@@ -77,13 +77,13 @@ export function QrisCard({ sale, status, secondsLeft }: QrisCardProps) {
 
 function TimeLeft({ seconds }: { seconds: number }) {
   const { t } = useLang();
-  const isShort = seconds < 60;
+  const isEndingSoon = seconds < 60;
   const time = [Math.floor(seconds / 60), seconds % 60].map((part) =>
     String(part).padStart(2, "0"),
   );
   return (
-    <View style={[styles.time, isShort && styles.shortTime]}>
-      <AppText weight="bold" size={16} color={isShort ? colors.white : colors.navy}>
+    <View style={[styles.time, isEndingSoon && styles.shortTime]}>
+      <AppText weight="bold" size={16} color={isEndingSoon ? colors.white : colors.navy}>
         {seconds === 0
           ? t("qris_expired")
           : fillPlaceholders(t("qris_left"), { t: time.join(":") })}

@@ -27,7 +27,7 @@ import { usePaymentClientId } from "./usePaymentClientId";
 import { usePaymentCommit } from "./usePaymentCommit";
 import { useQrisStatus } from "./useQrisStatus";
 
-const NOTHING: TenderParams = {};
+const NO_PARAMS: TenderParams = {};
 
 /**
  * Takes the amount that is still due by QRIS. The screen asks the backend regularly whether the
@@ -35,7 +35,7 @@ const NOTHING: TenderParams = {};
  */
 export function QrisScreen() {
   const { t } = useLang();
-  const params = useRouteParams<"Qris">() ?? NOTHING;
+  const params = useRouteParams<"Qris">() ?? NO_PARAMS;
   const bill = useMemo(() => readPayBill(params), [params]);
   if (bill.total > 0) return <QrisPayment bill={bill} earlier={params.splits ?? []} />;
   return (
@@ -70,7 +70,7 @@ function QrisPayment({ bill, earlier }: QrisPaymentProps) {
   const isCutOff = mode === "real" && status !== "paid" && !(isAnswered ?? online !== false);
 
   const statusText = t(STATUS_TEXTS[status]);
-  const next = {
+  const mainButton = {
     waiting: { title: t("qris_check"), onPress: steps.check },
     checking: { title: t("qris_checking") },
     expired: { title: t("qris_new"), onPress: steps.renew },
@@ -78,7 +78,7 @@ function QrisPayment({ bill, earlier }: QrisPaymentProps) {
   }[status];
   const foot = (
     <Foot label={t("qris_total")} amount={amount}>
-      <AppButton size="xl" isOnNavy disabled={isBusy && status !== "expired"} {...next} />
+      <AppButton size="xl" isOnNavy disabled={isBusy && status !== "expired"} {...mainButton} />
     </Foot>
   );
   const summary = (

@@ -23,7 +23,7 @@ import { PaymentSuccessPanel } from "./PaymentSuccessPanel";
 import { useMemberSummary } from "./useMemberSummary";
 import { useNextPayment } from "./useNextPayment";
 
-const NOTHING: SuccessParams = {};
+const NO_PARAMS: SuccessParams = {};
 
 /**
  * Shown after a payment: the change to give back, the receipt, and the button for the next guest.
@@ -33,7 +33,7 @@ export function SuccessScreen() {
   // Shows the money to give back beside the receipt, so that it is always visible. An upright
   // tablet is wide enough for that.
   const wide = useIsWide();
-  const success = useRouteParams<"Success">() ?? NOTHING;
+  const success = useRouteParams<"Success">() ?? NO_PARAMS;
   const { orderNo = "", total = 0, method = "" } = success;
   const { rest, payNext } = useNextPayment(success);
   const isSettled = useIsSettled(true, false, SECOND_TAP_MS);
@@ -46,21 +46,21 @@ export function SuccessScreen() {
   // biome-ignore lint/correctness/useExhaustiveDependencies: it happens once for a payment
   useEffect(() => whenLoaded(getAutoPrintEnabled(), (isOn) => isOn && print()), []);
 
-  const isOpen = payNext !== null;
-  const goOn = payNext?.onPress ?? startNewOrder;
-  const low = { variant: "onNavy", fullWidth: false } as const;
+  const hasNextPayment = payNext !== null;
+  const openNext = payNext?.onPress ?? startNewOrder;
+  const buttonProps = { variant: "onNavy", fullWidth: false } as const;
   const foot = (
     <Foot>
       <View style={styles.buttons}>
         <AppButton
-          {...low}
+          {...buttonProps}
           icon={Printer}
           title={t("ok_print")}
           onPress={print}
           style={styles.low}
         />
         <AppButton
-          {...low}
+          {...buttonProps}
           icon={Mail}
           title={t("ok_email_long")}
           onPress={() => setIsMailing(true)}
@@ -69,20 +69,20 @@ export function SuccessScreen() {
       </View>
       <View style={styles.buttons}>
         <AppButton
-          {...low}
+          {...buttonProps}
           icon={History}
           disabled={!isSettled}
           title={t("ok_history_long")}
           onPress={() => openRoute("History")}
-          style={isOpen ? styles.low : styles.high}
+          style={hasNextPayment ? styles.low : styles.high}
         />
         <AppButton
-          {...(isOpen ? low : { size: "xl", fullWidth: false })}
+          {...(hasNextPayment ? buttonProps : { size: "xl", fullWidth: false })}
           isOnNavy
           disabled={!isSettled}
           title={t("ok_new")}
           onPress={startNewOrder}
-          style={isOpen ? styles.low : styles.high}
+          style={hasNextPayment ? styles.low : styles.high}
         />
       </View>
       {payNext ? <AppButton {...payNext} isOnNavy size="xl" disabled={!isSettled} /> : null}
@@ -92,7 +92,7 @@ export function SuccessScreen() {
   const receipt = <PaidReceipt success={success} rest={rest} memberLine={memberLine} />;
 
   return (
-    <Screen title={t("ok_title")} sub={orderNo} onBack={() => isSettled && goOn()}>
+    <Screen title={t("ok_title")} sub={orderNo} onBack={() => isSettled && openNext()}>
       {wide ? (
         <View style={styles.columns}>
           <View style={styles.status}>

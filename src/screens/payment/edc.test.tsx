@@ -10,7 +10,7 @@ import { setDeviceRole } from "../../session/device/deviceRole";
 import { navigationRef, openRoute } from "../navigation";
 
 const press = (name: string) => fireEvent.press(screen.getByRole("button", { name }));
-const approval = () => screen.getByLabelText(/^Approval Code/);
+const findApprovalField = () => screen.getByLabelText(/^Approval Code/);
 const wait = (seconds: number) => act(() => jest.advanceTimersByTimeAsync(seconds * 1000));
 
 async function openEdc(answer: CallPaymentApp) {
@@ -74,10 +74,10 @@ test("without the bank's app the cashier types the approval code, even after the
   press("Retry");
   screen.getByText("Waiting for card... Timeout in 60 seconds.");
   expect(unitPaymentAppCalls).toHaveLength(1);
-  fireEvent.changeText(approval(), "48a291");
+  fireEvent.changeText(findApprovalField(), "48a291");
   const save = screen.getByRole("button", { name: "Save Payment" });
   expect(save).toBeDisabled();
-  fireEvent.changeText(approval(), "48 2913 7");
-  expect(approval().props.value).toBe("482913");
+  fireEvent.changeText(findApprovalField(), "48 2913 7");
+  expect(findApprovalField().props.value).toBe("482913");
   expect(save).toBeEnabled();
 });

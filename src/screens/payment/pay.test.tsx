@@ -26,8 +26,8 @@ import { goBack, navigationRef, openRoute } from "../navigation";
 const pause = (ms = 80) => act(() => new Promise((resolve) => setTimeout(resolve, ms)));
 const press = (name: string | RegExp) => fireEvent.press(screen.getByRole("button", { name }));
 const choose = (name: string | RegExp) => fireEvent.press(screen.getByRole("radio", { name }));
-const routes = () => navigationRef.getRootState()?.routes.map(({ name }) => name);
-const readHead = () => queryFirst("SELECT * FROM tr_saleshead");
+const readRouteNames = () => navigationRef.getRootState()?.routes.map(({ name }) => name);
+const readSaleHead = () => queryFirst("SELECT * FROM tr_saleshead");
 const readTenders = () =>
   query("SELECT amount, tendered, changeAmount FROM tr_salespayment ORDER BY rowid");
 
@@ -100,7 +100,7 @@ test("a tip, two cash payments and the change are stored and shown with the righ
   press("Pay Rp 60.000 ›");
   await pause(200);
 
-  expect(await readHead()).toMatchObject({
+  expect(await readSaleHead()).toMatchObject({
     subtotal: 78_400,
     discount: 9340,
     voucherAmount: 7840,
@@ -139,8 +139,8 @@ test("the touch areas of two payments don't overlap", async () => {
   while (rows?.parent && (!styleOf(rows).gap || styleOf(rows).flexDirection === "row")) {
     rows = rows.parent;
   }
-  const reach = upper?.props.hitSlop.bottom + lower?.props.hitSlop.top;
-  expect(reach).toBeLessThanOrEqual(styleOf(rows).gap);
+  const hitSlopBetween = upper?.props.hitSlop.bottom + lower?.props.hitSlop.top;
+  expect(hitSlopBetween).toBeLessThanOrEqual(styleOf(rows).gap);
 });
 
 test("cash payments that add up to the whole amount close the bill", async () => {
@@ -149,7 +149,7 @@ test("cash payments that add up to the whole amount close the bill", async () =>
   press("+ Add");
   press("Continue Payment - Rp 100.000");
   await pause(200);
-  expect(await readHead()).toMatchObject({ status: "paid", paymentMethod: "Tunai" });
+  expect(await readSaleHead()).toMatchObject({ status: "paid", paymentMethod: "Tunai" });
   expect(await readTenders()).toEqual([{ amount: 100_000, tendered: 100_000, changeAmount: 0 }]);
 });
 
@@ -163,7 +163,7 @@ test("cash that is added before the bill is closed gives the same change as cash
   screen.getByText("Change Rp 7.500 - Received Rp 80.000");
   press("Continue Payment - Rp 72.500");
   await pause(200);
-  expect(await readHead()).toMatchObject({ paidAmount: 72_500, changeAmount: 7500 });
+  expect(await readSaleHead()).toMatchObject({ paidAmount: 72_500, changeAmount: 7500 });
   expect(await readTenders()).toEqual([
     { amount: 30_000, tendered: 30_000, changeAmount: 0 },
     { amount: 42_500, tendered: 50_000, changeAmount: 7500 },
@@ -198,12 +198,12 @@ test.each([
   ["with a number from splitting the bill", "N7"],
 ])(
   "an order %s is kept with its first cash payment if the app ends right after it",
-  async (_, drawn) => {
-    await payUnsavedOrder(drawn);
+  async (_, orderNumber) => {
+    await payUnsavedOrder(orderNumber);
     await pause(200);
-    const [saved, ...others] = await listSavedBills();
+    const [saved, ...otherBills] = await listSavedBills();
     const { salesNum = "" } = saved ?? {};
-    expect([saved, others]).toMatchObject([{ table: "A3", items: [rendang] }, []]);
+    expect([saved, otherBills]).toMatchObject([{ table: "A3", items: [rendang] }, []]);
     expect(await queryFirst("SELECT status FROM ms_table")).toEqual({ status: "terisi" });
     const clientId = await getOrCreatePayChainId(salesNum);
 
@@ -234,7 +234,7 @@ test("going back after the first cash returns to the saved order", async () => {
   press("Back");
   press("Yes, cancel");
   await pause(200);
-  expect(routes()).toEqual(["Dashboard", "Cashier"]);
+  expect(readRouteNames()).toEqual(["Dashboard", "Cashier"]);
   const [saved] = await listSavedBills();
   expect(saved?.salesNum).toBeTruthy();
   expect(getOpenBill()?.salesNum).toBe(saved?.salesNum);
@@ -251,7 +251,7 @@ test("once cash has paid the whole bill, no QRIS code is shown", async () => {
   choose("QRIS");
   press("Continue Payment - Rp 100.000");
   await pause(200);
-  expect(await readHead()).toMatchObject({ status: "paid", paymentMethod: "Tunai" });
+  expect(await readSaleHead()).toMatchObject({ status: "paid", paymentMethod: "Tunai" });
 });
 
 test("a double press pays once, and Back doesn't return to the bill", async () => {
@@ -262,13 +262,13 @@ test("a double press pays once, and Back doesn't return to the bill", async () =
   fireEvent.press(pay);
   fireEvent.press(pay);
   await pause(200);
-  expect(routes()).toEqual(["Dashboard", "Success"]);
+  expect(readRouteNames()).toEqual(["Dashboard", "Success"]);
   expect(await readTenders()).toHaveLength(1);
   expect(listOutbox().filter(({ kind }) => kind === "order")).toHaveLength(1);
   expect(await listSavedBills()).toEqual([]);
   expect(await queryFirst("SELECT status FROM ms_table")).toEqual({ status: "kosong" });
   act(() => void pressSystemBack());
-  expect(routes()).toEqual(["Dashboard"]);
+  expect(readRouteNames()).toEqual(["Dashboard"]);
 });
 
 test("after the first guest's share the bill stays open, with the charges of the whole bill", async () => {
@@ -293,7 +293,7 @@ test("after the first guest's share the bill stays open, with the charges of the
   choose("Rp 30.000");
   press(/^Pay/);
   await pause(200);
-  expect(await readHead()).toMatchObject({
+  expect(await readSaleHead()).toMatchObject({
     grandTotal: 89_200,
     paidAmount: 29_734,
     changeAmount: 266,
@@ -309,12 +309,12 @@ test("after the first guest's share the bill stays open, with the charges of the
   await pause(700);
   // A second tap right after the payment does nothing.
   press("Pay | Rp 59.466 ›");
-  expect(routes()?.at(-1)).toBe("Success");
+  expect(readRouteNames()?.at(-1)).toBe("Success");
   await pause(1000);
   press("Pay | Rp 59.466 ›");
   await pause();
   await payInCash();
-  expect(await readHead()).toMatchObject({ paidAmount: 89_200, status: "paid" });
+  expect(await readSaleHead()).toMatchObject({ paidAmount: 89_200, status: "paid" });
   screen.getByText("Rp 29.734");
   expect(await listSavedBills()).toEqual([]);
 });
@@ -325,7 +325,7 @@ test.each([
 ])(
   "the success screen leads to the next share, and after the last share to %s that was ordered later",
   async (_, given, total) => {
-    const goOn = async (amount: number) => {
+    const openNextPayment = async (amount: number) => {
       press("Print Receipt");
       await pause(1700);
       // Closes the alert that there is no printer.
@@ -338,9 +338,9 @@ test.each([
     await payInCash();
     const tea = { id: "m2", name: "Teh", basePrice: 12_000, qty: 1, ...given };
     await storeBill({ ...saved, title: "A3", items: [rendang, tea] });
-    await goOn(70_000);
+    await openNextPayment(70_000);
     await payInCash();
-    await goOn(total);
+    await openNextPayment(total);
     expect(getOpenBill()).toMatchObject({ lines: [{ name: "Teh" }], table: "A3" });
     const { salesNum } = getOpenBill() ?? {};
     expect(await listSavedBills()).toMatchObject([{ salesNum, total }]);
@@ -370,7 +370,7 @@ test("a part that was paid before the app ended isn't charged again", async () =
   await payInCash();
   await openPay(saved);
   await pause();
-  expect(routes()).toEqual(["Dashboard", "Success"]);
+  expect(readRouteNames()).toEqual(["Dashboard", "Success"]);
   expect(await readTenders()).toHaveLength(2);
 });
 
@@ -394,7 +394,7 @@ test("the preview's void link leads to the order, or to its sale once a part is 
     await pause();
     press(/^Need a void/);
     await pause();
-    return routes();
+    return readRouteNames();
   };
   expect(await openVoid()).toEqual(["Dashboard", "CartDetail"]);
   await openPay({ ...saved, total: 40_000, orderTotal: 100_000, splitGroup: true });
@@ -518,7 +518,7 @@ test("another member can pay the bill, but only with the deposit that they have"
     { id: "MC1", depositBalance: 90_000 },
     { id: "MC2", depositBalance: 0 },
   ]);
-  expect(await readHead()).toMatchObject({ memberId: "MC1", status: "paid" });
+  expect(await readSaleHead()).toMatchObject({ memberId: "MC1", status: "paid" });
   screen.getByText("Citra · Deposit Balance Rp 0");
 });
 
@@ -528,7 +528,7 @@ test("if a deposit has become too small, the rest of the bill stays due", async 
   await exec("UPDATE ms_member SET depositBalance = 10000 WHERE id = 'MC2'");
   choose("Cash");
   await payInCash();
-  expect(await readHead()).toMatchObject({ paidAmount: 70_000, status: "open" });
+  expect(await readSaleHead()).toMatchObject({ paidAmount: 70_000, status: "open" });
   expect(navigationRef.getCurrentRoute()?.params).toMatchObject({ cash: 60_000, change: 0 });
   screen.getByText("Rp 30.000");
   await pause(1600);
@@ -537,7 +537,7 @@ test("if a deposit has become too small, the rest of the bill stays due", async 
   screen.getByRole("radio", { name: "Exact amount Rp 30.000" });
 });
 
-const used = "Code HEMAT10 is already used.";
+const usedNotice = "Code HEMAT10 is already used.";
 
 async function payWithCode(amount: string): Promise<void> {
   choose("Pluxee/Ultra");
@@ -560,15 +560,15 @@ test("a voucher code pays at most its value, and only once, as a payment or as t
   await payWithCode("100.000");
   screen.getByText("Rp 91.000");
   await payWithCode("100.000");
-  screen.getByText(used);
+  screen.getByText(usedNotice);
   await applyCode();
-  expect(screen.getAllByText(used)).toHaveLength(2);
+  expect(screen.getAllByText(usedNotice)).toHaveLength(2);
   screen.getByText("Rp 91.000");
 
   press(/^Delete .*HEMAT10/);
   await applyCode();
   await payWithCode("100.000");
-  screen.getByText(used);
+  screen.getByText(usedNotice);
   choose("Cash");
   await payInCash();
   expect(await query("SELECT amount FROM tr_salespayment")).toEqual([{ amount: 91_000 }]);
@@ -593,7 +593,7 @@ test("a voucher that is added after the cash gives change, and removing it takes
     { amount: 60_000, tendered: 60_000, changeAmount: 0 },
     { amount: 31_000, tendered: 40_000, changeAmount: 9000 },
   ]);
-  expect(await readHead()).toMatchObject({
+  expect(await readSaleHead()).toMatchObject({
     grandTotal: 91_000,
     paidAmount: 91_000,
     changeAmount: 9000,
@@ -617,7 +617,7 @@ test("if a voucher reduces the bill to less than the money that was taken, every
   fireEvent.press(close());
   fireEvent.press(close());
   await pause(200);
-  expect(await readHead()).toMatchObject({
+  expect(await readSaleHead()).toMatchObject({
     status: "paid",
     paidAmount: 91_000,
     changeAmount: 4000,
@@ -631,38 +631,38 @@ test("if a voucher reduces the bill to less than the money that was taken, every
   });
 });
 
-const cash = { id: "a", label: "Cash", method: "cash", amount: 50_000 };
-const deposit = { ...cash, label: "Ayu", method: "deposit", memberId: "MC1" };
-const free = { items: [rendang], total: 0, voucherCode: "HEMAT10", discount: 100_000 };
-const share = { ...bill, splitGroup: true, orderTotal: 100_000 };
+const cashTender = { id: "a", label: "Cash", method: "cash", amount: 50_000 };
+const depositTender = { ...cashTender, label: "Ayu", method: "deposit", memberId: "MC1" };
+const freeBill = { items: [rendang], total: 0, voucherCode: "HEMAT10", discount: 100_000 };
+const sharedBill = { ...bill, splitGroup: true, orderTotal: 100_000 };
 
 test.each([
-  ["dishes were removed from the bill", { ...bill, total: 36_800 }, [cash], 13_200],
-  ["the bill is split", { ...share, total: 31_500 }, [cash], 18_500],
-  ["a voucher pays the whole bill", free, [cash], 50_000],
+  ["dishes were removed from the bill", { ...bill, total: 36_800 }, [cashTender], 13_200],
+  ["the bill is split", { ...sharedBill, total: 31_500 }, [cashTender], 18_500],
+  ["a voucher pays the whole bill", freeBill, [cashTender], 50_000],
   [
     "an earlier deposit payment covers the bill",
     { ...bill, total: 30_000 },
-    [deposit, cash],
+    [depositTender, cashTender],
     50_000,
   ],
 ])("cash that was taken before the app ended is given back as change if %s", async (...row) => {
-  const [, smaller, tenders, change] = row;
+  const [, changedBill, tenders, change] = row;
   await storeCollected("N1", { voucher: null, tipChoice: "none", tipText: "", tenders });
-  await openPay({ ...smaller, salesNum: "N1" });
-  const said = screen.getByText(/^Change Rp .* Received Rp 50.000$/);
-  expect(said).toHaveTextContent(new RegExp(`^Change ${rp(change)} `));
+  await openPay({ ...changedBill, salesNum: "N1" });
+  const changeText = screen.getByText(/^Change Rp .* Received Rp 50.000$/);
+  expect(changeText).toHaveTextContent(new RegExp(`^Change ${rp(change)} `));
   press(/^(Continue Payment|Close Bill)/);
   await pause(200);
   screen.getByLabelText(`Change ${rp(change)}`);
-  const { total } = smaller;
-  expect(await readHead()).toMatchObject({ paidAmount: total, changeAmount: change });
+  const { total } = changedBill;
+  expect(await readSaleHead()).toMatchObject({ paidAmount: total, changeAmount: change });
   expect(listOutbox().find(({ kind }) => kind === "order")?.payload).toMatchObject({ change });
 });
 
 test("deleting an order shows how much cash was taken for it", async () => {
   await storeBill({ ...bill, title: "A3", salesNum: "N1" });
-  const tenders = [cash, deposit];
+  const tenders = [cashTender, depositTender];
   await storeCollected("N1", { voucher: null, tipChoice: "none", tipText: "", tenders });
   act(() => openRoute("LoadOrder"));
   await pause();
@@ -681,7 +681,7 @@ test("a voucher code that one guest has paid with can't be used by the next gues
   await payInCash();
   await openPay(saved);
   await payWithCode("9.000");
-  screen.getByText(used);
+  screen.getByText(usedNotice);
 });
 
 test("a bill can be closed without a payment if a voucher covers all of it, but not if it has no dishes", async () => {
@@ -692,7 +692,7 @@ test("a bill can be closed without a payment if a voucher covers all of it, but 
   await openPay({ total: 0, discount: 18_900, voucher, items: [tea] });
   press("Close Bill ›");
   await pause(200);
-  expect(await readHead()).toMatchObject({ grandTotal: 0, paidAmount: 0, status: "paid" });
+  expect(await readSaleHead()).toMatchObject({ grandTotal: 0, paidAmount: 0, status: "paid" });
   expect(await readTenders()).toEqual([]);
   expect(listOutbox().map(({ payload }) => payload)).toMatchObject([
     { grandTotal: 0, payments: [], voucherCode: "LEMBAYUNG" },
@@ -712,7 +712,7 @@ test("a bill that discounts reduce to 0 can be closed, but not one whose total i
   await openPay(free);
   press("Close Bill ›");
   await pause(200);
-  expect(await readHead()).toMatchObject({ grandTotal: 0, paidAmount: 0, status: "paid" });
+  expect(await readSaleHead()).toMatchObject({ grandTotal: 0, paidAmount: 0, status: "paid" });
   expect(await readTenders()).toEqual([]);
   expect(listOutbox().map(({ payload }) => payload)).toMatchObject([
     { grandTotal: 0, payments: [], items: [{ name: "Kopi" }] },
@@ -726,11 +726,11 @@ test("pressing Back once doesn't discard cash that was taken", async () => {
   act(() => void pressSystemBack());
   press("Stay here");
   press("Back");
-  expect(routes()).toEqual(["Dashboard", "Pay"]);
+  expect(readRouteNames()).toEqual(["Dashboard", "Pay"]);
   screen.getByText(/^Rp 110.000 has been taken/);
   press("Yes, cancel");
   await pause();
-  expect(routes()).toEqual(["Dashboard"]);
+  expect(readRouteNames()).toEqual(["Dashboard"]);
 });
 
 test("a share that is paid by transfer asks for the bank's reference, and isn't saved as cash", async () => {

@@ -23,11 +23,11 @@ afterEach(async () => {
   await rm(folder, { recursive: true });
 });
 
-const given: string[] = [];
+const uploadedAddresses: string[] = [];
 
 function Pay() {
   const proof = usePaymentProof(true);
-  const pay = async () => given.push(await proof.uploadProof());
+  const pay = async () => uploadedAddresses.push(await proof.uploadProof());
   return (
     <>
       <ProofCard proof={proof} />
@@ -60,5 +60,5 @@ test("each photo is uploaded once, at the payment", async () => {
   expect(screen.queryByText("✓ Proof uploaded")).toBeNull();
   await press("Pay");
   const [first, second] = [...backend.merchant.floor.uploads.keys()];
-  expect(given).toEqual(["", "", first, first, second]);
+  expect(uploadedAddresses).toEqual(["", "", first, first, second]);
 });

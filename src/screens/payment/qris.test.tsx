@@ -20,11 +20,11 @@ const bill: TenderParams = { total: 123_457, items, clientId: "c-1" };
 
 const press = (name: string) => fireEvent.press(screen.getByRole("button", { name }));
 const routeName = () => navigationRef.getCurrentRoute()?.name;
-const sales = () => query("SELECT status, grandTotal, client_id FROM tr_saleshead");
-const paid = { status: "paid", grandTotal: 123_457, client_id: "c-1" };
+const readSales = () => query("SELECT status, grandTotal, client_id FROM tr_saleshead");
+const paidSale = { status: "paid", grandTotal: 123_457, client_id: "c-1" };
 const { setTimeout: setRealTimeout } = globalThis;
 const realPause = () => new Promise((resolve) => setRealTimeout(resolve, 300));
-const answerArrives = ({ requests }: DemoBackend) =>
+const waitForAnswer = ({ requests }: DemoBackend) =>
   act(async () => {
     const isAnswered = () => requests.some(({ path, status }) => path === "order/view" && status);
     while (!isAnswered()) await realPause();
@@ -59,9 +59,9 @@ beforeEach(async () => {
 test("the third automatic check finds the bill paid", async () => {
   await wait(29);
   screen.getByText(/Auto-checked 2x$/);
-  expect(await sales()).toEqual([]);
+  expect(await readSales()).toEqual([]);
   await wait(2);
-  expect(await sales()).toEqual([paid]);
+  expect(await readSales()).toEqual([paidSale]);
   expect(await query("SELECT amount, refNo FROM tr_salespayment")).toEqual([
     { amount: 123_457, refNo: null },
   ]);
@@ -75,16 +75,16 @@ test("a payment that was received but couldn't be saved is saved with the next p
   watchStatements((sql) => {
     if (sql.includes("tr_saleshead") && sql.startsWith("INSERT")) throw new Error("disk I/O error");
   });
-  for (let look = 0; look < 3; look += 1) {
+  for (let attempt = 0; attempt < 3; attempt += 1) {
     press("Check Status");
     await wait(1);
   }
   watchStatements();
   press("Close");
-  expect(await sales()).toEqual([]);
+  expect(await readSales()).toEqual([]);
   press("Save Payment");
   await wait(1);
-  expect(await sales()).toEqual([paid]);
+  expect(await readSales()).toEqual([paidSale]);
   expect([routeName(), await listSavedBills()]).toEqual(["Success", []]);
 });
 
@@ -93,38 +93,38 @@ test("without an answer the screen says that there is no connection, until an an
   const backend = await connectDevice();
   backend.answerNext("POST order/view", { body: "<title>Wi-Fi</title>" });
   press("Check Status");
-  await answerArrives(backend);
+  await waitForAnswer(backend);
   await wait(1);
   screen.getByText(cutOff);
   press("Check Status");
-  await answerArrives(backend);
+  await waitForAnswer(backend);
   await wait(1);
   expect(screen.queryByText(cutOff)).toBeNull();
   await backend.close();
 });
 
 test.each([
-  ["goes back", "PAID", { route: "Success", sold: [paid], saved: 0 }],
+  ["goes back", "PAID", { route: "Success", sold: [paidSale], saved: 0 }],
   ["goes back", "OPEN", { route: "Pay", sold: [], saved: 0 }],
-  ["begins anew", "PAID", { route: "Cashier", sold: [paid], saved: 0 }],
+  ["begins anew", "PAID", { route: "Cashier", sold: [paidSale], saved: 0 }],
   ["begins anew", "OPEN", { route: "Cashier", sold: [], saved: 1 }],
 ])(
   "if the cashier %s during a status check that answers %s, only a received payment is booked",
-  async (way, status, expected) => {
+  async (action, status, expected) => {
     const backend = await connectDevice();
     backend.answerNext("POST order/view", { body: { status }, delayMs: 200 });
     press("Check Status");
-    if (way === "begins anew") act(startNewOrder);
+    if (action === "begins anew") act(startNewOrder);
     else {
       act(() => void pressSystemBack());
       press("Yes, cancel");
       expect(routeName()).toBe("Qris");
     }
-    await answerArrives(backend);
+    await waitForAnswer(backend);
     await wait(2);
     expect({
       route: routeName(),
-      sold: await sales(),
+      sold: await readSales(),
       saved: (await listSavedBills()).length,
     }).toEqual(expected);
     await backend.close();

@@ -23,8 +23,8 @@ export function useCashTab(pay: OngoingPayment): PayTabView {
   const [chosen, setChosen] = useState<number | "exact" | null>(null);
   const [typed, setTyped] = useState<string | null>(null);
   const { due, remaining, change } = pay.amounts;
-  const isFree = typed !== null;
-  const entered = isFree ? readTypedAmount(typed) : chosen === "exact" ? remaining : (chosen ?? 0);
+  const isTyped = typed !== null;
+  const entered = isTyped ? readTypedAmount(typed) : chosen === "exact" ? remaining : (chosen ?? 0);
   const isEnough = due > 0 && entered >= remaining;
 
   const choose = (amount: number | "exact") => {
@@ -38,13 +38,13 @@ export function useCashTab(pay: OngoingPayment): PayTabView {
     setChosen(null);
   };
 
-  const short = Math.max(0, remaining - entered);
+  const shortfall = Math.max(0, remaining - entered);
   const title =
     entered === 0
       ? fillPlaceholders(t("pay_cash_go"), { t: rp(remaining) })
       : isEnough
         ? `${fillPlaceholders(t("pay_cash_pay"), { t: rp(entered) })} ›`
-        : fillPlaceholders(t("pay_cash_short"), { k: rp(short) });
+        : fillPlaceholders(t("pay_cash_short"), { k: rp(shortfall) });
   const note =
     entered === 0
       ? ""
@@ -53,9 +53,9 @@ export function useCashTab(pay: OngoingPayment): PayTabView {
             c: rp(change + entered - remaining),
             t: rp(entered),
           })
-        : fillPlaceholders(t("pay_short_is"), { k: rp(short), t: rp(entered) });
+        : fillPlaceholders(t("pay_short_is"), { k: rp(shortfall), t: rp(entered) });
 
-  const card = (
+  const renderAmountCard = (
     name: string,
     label: string,
     amount: string,
@@ -88,22 +88,24 @@ export function useCashTab(pay: OngoingPayment): PayTabView {
       {isChosen ? <ChosenMark /> : null}
     </TouchableOpacity>
   );
-  const isExact = !isFree && chosen === "exact" && remaining > 0;
+  const isExact = !isTyped && chosen === "exact" && remaining > 0;
 
   return {
     title: t("pay_cash_title"),
     panel: (
       <>
         <View accessibilityRole="radiogroup" style={[styles.cards, wide && styles.wideCards]}>
-          {card("exact", t("pay_exact"), rp(remaining), isExact, () => choose("exact"))}
-          {card("other", `${t("pay_other")} ›`, "", isFree, () => setTyped(typed ?? ""))}
+          {renderAmountCard("exact", t("pay_exact"), rp(remaining), isExact, () => choose("exact"))}
+          {renderAmountCard("other", `${t("pay_other")} ›`, "", isTyped, () =>
+            setTyped(typed ?? ""),
+          )}
           {cashSuggestions(remaining).map((amount) =>
-            card(String(amount), "", rp(amount), !isFree && chosen === amount, () =>
+            renderAmountCard(String(amount), "", rp(amount), !isTyped && chosen === amount, () =>
               choose(amount),
             ),
           )}
         </View>
-        {isFree ? (
+        {isTyped ? (
           <AppInput
             autoFocus
             label={t("pay_other_label")}

@@ -6,18 +6,18 @@ import { useCallback, useEffect, useRef, useState } from "react";
  */
 export function useCountdown(from: number, isStopped: boolean) {
   const [secondsLeft, setSecondsLeft] = useState(from);
-  const latest = useRef(from);
+  const latestSeconds = useRef(from);
   const show = useCallback((seconds: number) => {
-    latest.current = seconds;
+    latestSeconds.current = seconds;
     setSecondsLeft(seconds);
   }, []);
 
   const isRunning = !isStopped && secondsLeft > 0;
   useEffect(() => {
     if (!isRunning) return;
-    const timer = setInterval(() => show(latest.current - 1), 1000);
+    const timer = setInterval(() => show(latestSeconds.current - 1), 1000);
     return () => clearInterval(timer);
   }, [isRunning, show]);
 
-  return { secondsLeft, isOver: () => latest.current === 0, startAgain: () => show(from) };
+  return { secondsLeft, isOver: () => latestSeconds.current === 0, startAgain: () => show(from) };
 }

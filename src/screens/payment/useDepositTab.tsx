@@ -27,7 +27,7 @@ import type { OngoingPayment } from "./useOngoingPayment";
  * How many members are listed at first on narrow screens, where other ways to pay follow below the
  * list. A chosen member is always listed, too.
  */
-const FIRST_FEW = 4;
+const SHORT_LIST_LENGTH = 4;
 
 /**
  * The payment screen's tab for paying from a member's deposit. `params`: the payment screen's route
@@ -55,38 +55,39 @@ export function useDepositTab(pay: OngoingPayment, params: PayParams): PayTabVie
     const isOwn = ({ id }: MemberBalance) => id === bill.guests.memberId;
     return [...found.filter(isOwn), ...found.filter((each) => !isOwn(each))];
   }, [data, search, bill.guests.memberId]);
-  const isShort = !hasSideTabs && !showsAll && search.trim() === "" && members.length > FIRST_FEW;
+  const isListShortened =
+    !hasSideTabs && !showsAll && search.trim() === "" && members.length > SHORT_LIST_LENGTH;
   const member = data?.find(({ id }) => id === chosenId);
-  const askedId = member?.id;
+  const memberId = member?.id;
   useEffect(() => {
-    if (!askedId) return;
+    if (!memberId) return;
     // Gets the balance from the backend, because another till may have used the deposit.
-    void fetchErpDepositBalance(askedId).then((told) => {
-      if (told !== null) readAgain();
+    void fetchErpDepositBalance(memberId).then((backendBalance) => {
+      if (backendBalance !== null) readAgain();
     });
-  }, [askedId, readAgain]);
+  }, [memberId, readAgain]);
   // The sum of the payments from this member's deposit that were added here and aren't saved yet.
-  const taken = state.tenders.reduce(
+  const pendingSum = state.tenders.reduce(
     (sum, tender) => sum + (tender.memberId === chosenId ? tender.amount : 0),
     0,
   );
-  const balance = member ? Math.max(0, member.balance - taken) : 0;
+  const balance = member ? Math.max(0, member.balance - pendingSum) : 0;
   const amount = Math.min(balance, remaining);
 
   const deduct = async ({ id, name, ...known }: MemberBalance) => {
-    const counts = pay.watch();
+    const isStillWanted = pay.watch();
     // Gets the balance again, because another till may have used the deposit since it was shown.
     await fetchErpDepositBalance(id);
-    const left = (await readDepositBalance(id)) ?? known.balance;
+    const newBalance = (await readDepositBalance(id)) ?? known.balance;
     readAgain();
-    const given = Math.min(amount, left - taken);
-    if (!counts() || given <= 0) return;
+    const deduction = Math.min(amount, newBalance - pendingSum);
+    if (!isStillWanted() || deduction <= 0) return;
     const customerId = customerIdFromLocalKey(id) ?? undefined;
     const payer = { memberId: id, ...(customerId && { customerId }) };
-    if (collected + given >= due) {
+    if (collected + deduction >= due) {
       return pay.book({ method: "deposit", ...payer });
     }
-    pay.addTender({ label: `Deposit ${name}`, method: "deposit", amount: given, ...payer });
+    pay.addTender({ label: `Deposit ${name}`, method: "deposit", amount: deduction, ...payer });
     setChosen("");
   };
   const points = bill.memberPoin === null ? "" : `${t("mem_kr_points")}: ${bill.memberPoin}`;
@@ -122,10 +123,10 @@ export function useDepositTab(pay: OngoingPayment, params: PayParams): PayTabVie
       </>
     ),
     members: {
-      list: isShort
-        ? members.filter(({ id }, index) => index < FIRST_FEW || id === chosenId)
+      list: isListShortened
+        ? members.filter(({ id }, index) => index < SHORT_LIST_LENGTH || id === chosenId)
         : members,
-      more: isShort ? (
+      more: isListShortened ? (
         <TextLink
           title={`${fillPlaceholders(t("pay_dep_all"), { n: members.length })} ›`}
           color={colors.blueDark}

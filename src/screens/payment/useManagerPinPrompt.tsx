@@ -5,14 +5,14 @@ import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { ManagerPinPrompt } from "../approval/ManagerPinPrompt";
 
-type Verdict = Extract<PinVerdict, { ok: true }> | "offline" | null;
+type PinResult = Extract<PinVerdict, { ok: true }> | "offline" | null;
 
 export type PinPrompt = {
   /**
    * Asks for a PIN until one is accepted. Returns "offline" if the backend can't check it, and null
    * if the cashier cancels.
    */
-  judge: (payment: Payment) => Promise<Verdict>;
+  judge: (payment: Payment) => Promise<PinResult>;
   dialog: ReactNode;
 };
 
@@ -22,11 +22,11 @@ export function useManagerPinPrompt(): PinPrompt {
   const [payment, setPayment] = useState<Payment | null>(null);
   const [busy, run] = useBusy();
   const [error, setError] = useState("");
-  const settle = useRef<(verdict: Verdict) => void>(() => {});
+  const resolvePrompt = useRef<(result: PinResult) => void>(() => {});
 
-  const end = (verdict: Verdict) => {
+  const closePrompt = (result: PinResult) => {
     setPayment(null);
-    settle.current(verdict);
+    resolvePrompt.current(result);
   };
   const submit = (pin: string) =>
     run(async () => {
@@ -34,17 +34,17 @@ export function useManagerPinPrompt(): PinPrompt {
       setError("");
       // If an earlier attempt got no answer, the backend may have the payment already. It
       // recognises the payment by its key, and doesn't book it again.
-      const verdict = await approvePaymentWithPin(payment, pin).catch(() => null);
-      if (verdict?.ok) end(verdict);
-      else if (verdict?.reason === "offline") end("offline");
-      else setError(verdict?.message || t("pay_issue_fail"));
+      const result = await approvePaymentWithPin(payment, pin).catch(() => null);
+      if (result?.ok) closePrompt(result);
+      else if (result?.reason === "offline") closePrompt("offline");
+      else setError(result?.message || t("pay_issue_fail"));
     });
   return {
-    judge: (asked) =>
+    judge: (newPayment) =>
       new Promise((resolve) => {
-        settle.current = resolve;
+        resolvePrompt.current = resolve;
         setError("");
-        setPayment(asked);
+        setPayment(newPayment);
       }),
     dialog: (
       <ManagerPinPrompt
@@ -52,7 +52,7 @@ export function useManagerPinPrompt(): PinPrompt {
         busy={busy}
         error={error}
         onSubmit={submit}
-        onCancel={() => end(null)}
+        onCancel={() => closePrompt(null)}
       />
     ),
   };

@@ -31,7 +31,7 @@ export function useMemberSummary(salesNum: string): { memberLine: string; hasCha
     if (salesNum === "") return;
     let timer: ReturnType<typeof setTimeout> | undefined;
     let isShown = true;
-    const ask = async (attempt: number) => {
+    const readSummary = async (attempt: number) => {
       const [isChanged, found] = await Promise.all([
         takeMemberChanged(salesNum),
         getSettleMemberView(salesNum),
@@ -39,13 +39,13 @@ export function useMemberSummary(salesNum: string): { memberLine: string; hasCha
       if (!isShown) return;
       if (isChanged) setHasChanged(true);
       if (found) setView(found);
-      else next(attempt + 1);
+      else scheduleRead(attempt + 1);
     };
-    const next = (attempt: number) => {
+    const scheduleRead = (attempt: number) => {
       const pause = PAUSES_MS[attempt];
-      if (pause !== undefined) timer = setTimeout(() => void ask(attempt), pause);
+      if (pause !== undefined) timer = setTimeout(() => void readSummary(attempt), pause);
     };
-    next(0);
+    scheduleRead(0);
     return () => {
       isShown = false;
       clearTimeout(timer);

@@ -39,7 +39,7 @@ export function useNextPayment(success = NO_PAYMENT): NextPayment {
   // Reads both again when the cashier returns to this screen, because the order may have been
   // changed, voided or saved.
   const { rest = null, next = null } = useFreshData(load).data ?? {};
-  const payButton = (amount: number, onPress: () => void) => ({
+  const createPayButton = (amount: number, onPress: () => void) => ({
     title: `${t("pay")} | ${rp(amount)} ›`,
     onPress,
   });
@@ -47,7 +47,7 @@ export function useNextPayment(success = NO_PAYMENT): NextPayment {
     const payRest = () => {
       if (!goBackTo("BillPreview", "SplitBill")) openRoute("Pay", toRestPayParams(success, rest));
     };
-    return { rest, payNext: payButton(rest, payRest) };
+    return { rest, payNext: createPayButton(rest, payRest) };
   }
   const openNext = async () => {
     // Reads the order again. If its guests have cancelled it, it is deleted shortly after the
@@ -55,5 +55,5 @@ export function useNextPayment(success = NO_PAYMENT): NextPayment {
     const order = await findFollowUpOrder(success).catch(() => next);
     openRoute("Cashier", order ? toLoadParams(order) : undefined);
   };
-  return { rest, payNext: next && payButton(next.total, openNext) };
+  return { rest, payNext: next && createPayButton(next.total, openNext) };
 }

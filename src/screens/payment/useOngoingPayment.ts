@@ -79,7 +79,7 @@ type Proof = { isRequired: boolean; photo: string; uploadProof: () => Promise<st
 
 /** Manages the payments of a bill, from the first one until the sale is saved. */
 export function useOngoingPayment(
-  opened: PayBillWithCollected,
+  initialBill: PayBillWithCollected,
   proof: Proof,
   isBlocked: boolean,
 ): OngoingPayment {
@@ -92,31 +92,31 @@ export function useOngoingPayment(
   useEffect(() => subscribeTipFlag(setTakesTips), []);
   useEffect(() => void refreshPinRules(), []);
   const [state, setState] = useState<PayEntries>(() => {
-    const { collected } = opened;
+    const { collected } = initialBill;
     if (collected) {
       // The order may have got its own voucher since these payments were stored. A bill can only
       // have one voucher, so the stored one is dropped.
-      const voucher = opened.voucher?.code || opened.isShare ? null : collected.voucher;
-      const { due } = calculatePayAmounts(opened, { ...collected, voucher }, takesTips);
+      const voucher = initialBill.voucher?.code || initialBill.isShare ? null : collected.voucher;
+      const { due } = calculatePayAmounts(initialBill, { ...collected, voucher }, takesTips);
       return { ...collected, voucher, tenders: clampSplits(collected.tenders, due) };
     }
-    return newState(opened);
+    return createEntries(initialBill);
   });
   const { salesNum, readSalesNum, getClientId, keepOrder, forget } = useOrderBeingPaid(
-    opened,
+    initialBill,
     state,
   );
-  const bill = { ...opened, salesNum };
+  const bill = { ...initialBill, salesNum };
   const amounts = calculatePayAmounts(bill, state, takesTips);
 
-  const steps = useRef(0);
-  const goOn = useCallback(() => {
-    steps.current += 1;
+  const stepCount = useRef(0);
+  const invalidateWatches = useCallback(() => {
+    stepCount.current += 1;
   }, []);
-  useFocusEffect(useCallback(() => goOn, [goOn]));
+  useFocusEffect(useCallback(() => invalidateWatches, [invalidateWatches]));
   const watch = () => {
-    const step = steps.current;
-    return () => step === steps.current;
+    const step = stepCount.current;
+    return () => step === stepCount.current;
   };
 
   /**
@@ -130,27 +130,27 @@ export function useOngoingPayment(
     setState({ ...changed, tenders: clampSplits(changed.tenders, limit) });
   };
   const setTenders = (make: (tenders: readonly SplitTender[]) => readonly SplitTender[]) =>
-    setState((now) => ({ ...now, tenders: make(now.tenders) }));
+    setState((current) => ({ ...current, tenders: make(current.tenders) }));
 
-  const collect = async (tender: ClosingTender): Promise<Payment> => {
+  const buildPayment = async (tender: ClosingTender): Promise<Payment> => {
     const { handed = amounts.remaining, approvedBy, ...last } = tender;
     const cash = amounts.collected + amounts.change + handed;
     const earlier = amounts.parts.map(({ id, label, ...entry }) => entry);
     // If the payments taken so far cover the whole bill, the last of them closes it.
-    const taken = amounts.remaining === 0 ? earlier.at(-1) : undefined;
-    const closing = taken ?? last;
-    const toPay = taken ? [] : [{ ...last, amount: amounts.remaining }];
+    const lastTender = amounts.remaining === 0 ? earlier.at(-1) : undefined;
+    const closingTender = lastTender ?? last;
+    const closingPayments = lastTender ? [] : [{ ...last, amount: amounts.remaining }];
     return {
       bill: { ...bill, salesNum: await readSalesNum() },
-      payments: amounts.isCovered ? [] : [...earlier, ...toPay],
-      method: closing.method,
+      payments: amounts.isCovered ? [] : [...earlier, ...closingPayments],
+      method: closingTender.method,
       grandTotal: amounts.due,
       clientId: await getClientId(),
       cash,
       change: cash - amounts.due,
-      ...(closing.approvalCode && { approvalCode: closing.approvalCode }),
+      ...(closingTender.approvalCode && { approvalCode: closingTender.approvalCode }),
       ...(approvedBy && { approvedBy }),
-      guests: withSaleMember(bill.guests, [...state.tenders, closing]),
+      guests: withSaleMember(bill.guests, [...state.tenders, closingTender]),
       delivery: amounts.delivery,
       discount: amounts.discount,
       voucherCode: amounts.voucherCode,
@@ -158,18 +158,18 @@ export function useOngoingPayment(
     };
   };
 
-  const hold = () => appAlert(t("pay_hold_unpaid_title"), t("pay_hold_unpaid"));
+  const showHoldAlert = () => appAlert(t("pay_hold_unpaid_title"), t("pay_hold_unpaid"));
 
-  const begin: OngoingPayment["begin"] = (first, work) =>
+  const begin: OngoingPayment["begin"] = (firstWait, work) =>
     run(() => {
-      goOn();
-      setWaitsFor(first);
+      invalidateWatches();
+      setWaitsFor(firstWait);
       return work();
     });
 
   const book: OngoingPayment["book"] = async (tender) => {
     try {
-      const payment = await collect(tender);
+      const payment = await buildPayment(tender);
       if (toBackendPayments(payment.method, payment.payments) === null && !amounts.isCovered) {
         await commit(payment);
         return;
@@ -179,23 +179,23 @@ export function useOngoingPayment(
         setWaitsFor("photo");
         payment.proofUrl = await proof.uploadProof();
         if (!payment.proofUrl) {
-          const why = proof.photo ? "pay_proof_upload_fail" : "pay_proof_required";
-          return appAlert(t("pay_proof_required"), t(why));
+          const reasonKey = proof.photo ? "pay_proof_upload_fail" : "pay_proof_required";
+          return appAlert(t("pay_proof_required"), t(reasonKey));
         }
       }
       setWaitsFor("settings");
       const decision = await findPinRequirement(payment.bill.salesNum);
-      if (decision === "hold") return hold();
+      if (decision === "hold") return showHoldAlert();
       if (decision === "ask") {
-        const verdict = await pinPrompt.judge(payment);
-        if (verdict === "offline") hold();
-        if (!verdict || verdict === "offline") return;
-        payment.isSettled = verdict.isSettled;
+        const pinResult = await pinPrompt.judge(payment);
+        if (pinResult === "offline") showHoldAlert();
+        if (!pinResult || pinResult === "offline") return;
+        payment.isSettled = pinResult.isSettled;
       }
       setWaitsFor("storing");
       await commit(payment);
     } catch {
-      hold();
+      showHoldAlert();
     }
   };
 
@@ -214,7 +214,7 @@ export function useOngoingPayment(
     forget: () => {
       // Clears the payments here too. Otherwise they would count again if the cashier returns to
       // this screen.
-      setState(newState(opened));
+      setState(createEntries(initialBill));
       return forget();
     },
     pinPrompt,
@@ -228,7 +228,7 @@ export function useOngoingPayment(
   };
 }
 
-const newState = ({ tip }: PayBill): PayEntries => ({
+const createEntries = ({ tip }: PayBill): PayEntries => ({
   voucher: null,
   tipChoice: tip > 0 ? "custom" : "none",
   tipText: tip > 0 ? String(tip) : "",

@@ -50,8 +50,8 @@ export function useOnlineTab(pay: OngoingPayment, params: PayParams): PayTabView
 
   const press = () => {
     if (wallet?.id === "qris") {
-      const failed = () => appAlert(t("pay_issue_fail"));
-      void pay.begin("storing", () => openQris(pay, params).catch(failed));
+      const showFailure = () => appAlert(t("pay_issue_fail"));
+      void pay.begin("storing", () => openQris(pay, params).catch(showFailure));
     } else if (wallet) pay.close({ method: wallet.id });
   };
   return {
@@ -109,14 +109,15 @@ export function useOnlineTab(pay: OngoingPayment, params: PayParams): PayTabView
 async function openQris(pay: OngoingPayment, params: PayParams): Promise<void> {
   const { bill, amounts, state } = pay;
   const { discount, delivery, tip, voucherCode, remaining: total } = amounts;
-  const counts = pay.watch();
-  const kept = await pay.keepOrder();
-  if (!counts()) return;
+  const isStillWanted = pay.watch();
+  const savedOrder = await pay.keepOrder();
+  if (!isStillWanted()) return;
   // Gives the payment screen the number under which the order was saved. If the cashier returns and
   // takes the money in another way, the payment still belongs to the same order.
-  if (params.salesNum !== kept.salesNum) openRoute("Pay", { ...params, salesNum: kept.salesNum });
+  if (params.salesNum !== savedOrder.salesNum)
+    openRoute("Pay", { ...params, salesNum: savedOrder.salesNum });
   openRoute("Qris", {
-    ...toPayParams({ ...bill, ...kept, total, discount, delivery, tip }),
+    ...toPayParams({ ...bill, ...savedOrder, total, discount, delivery, tip }),
     ...withoutEmptyFields({ voucherCode }),
     ...(state.tenders.length > 0 && { splits: state.tenders }),
   });

@@ -11,55 +11,55 @@ import { getOrCreatePayChainId } from "../../shop/sales/payChain";
  * Stores the payments that are taken for an order. With the first one, the order itself is saved
  * too, and gets a number if it has none.
  */
-export function useOrderBeingPaid(opened: PayBill, state: PayEntries) {
-  const [drawn, setDrawn] = useState("");
+export function useOrderBeingPaid(bill: PayBill, state: PayEntries) {
+  const [drawnNumber, setDrawnNumber] = useState("");
   // The number under which the order is being saved. Later steps wait for this. Otherwise they
   // would draw a second number, or a paid order would stay among the saved ones.
   const storing = useRef(Promise.resolve(""));
   const readSalesNum = async () => {
     const number = await storing.current;
-    return opened.salesNum || number;
+    return bill.salesNum || number;
   };
 
   // All attempts to pay on this screen use one client id, so that a second attempt doesn't become a
   // second sale.
   const clientId = useRef<string | null>(null);
   const getClientId = async () => {
-    clientId.current ??= opened.salesNum
-      ? await getOrCreatePayChainId(opened.salesNum, opened.clientId)
-      : opened.clientId || uuidv7();
+    clientId.current ??= bill.salesNum
+      ? await getOrCreatePayChainId(bill.salesNum, bill.clientId)
+      : bill.clientId || uuidv7();
     return clientId.current;
   };
 
   // More money may be taken while the order is being saved. So the newest state is stored.
-  const latest = useRef(state);
-  latest.current = state;
+  const latestState = useRef(state);
+  latestState.current = state;
   /** Saves the order with the payments taken so far. Rejects if it can't be saved. */
   const keepOrder = () => {
-    const former = readSalesNum();
-    const kept = former.then(async (salesNum) => {
+    const previousNumber = readSalesNum();
+    const savingOrder = previousNumber.then(async (salesNum) => {
       const id = await getClientId();
-      return saveOrderWithCollected({ ...opened, salesNum }, id, () => latest.current);
+      return saveOrderWithCollected({ ...bill, salesNum }, id, () => latestState.current);
     });
-    storing.current = kept.then(
+    storing.current = savingOrder.then(
       ({ salesNum }) => {
-        setDrawn(salesNum);
+        setDrawnNumber(salesNum);
         return salesNum;
       },
-      () => former,
+      () => previousNumber,
     );
-    return kept;
+    return savingOrder;
   };
 
-  const salesNum = opened.salesNum || drawn;
+  const salesNum = bill.salesNum || drawnNumber;
   useEffect(() => void storeCollected(salesNum, state), [salesNum, state]);
-  const hasTaken = state.tenders.length > 0;
-  const keepTaken = useEffectEvent(() => {
+  const hasPayments = state.tenders.length > 0;
+  const saveWithPayments = useEffectEvent(() => {
     keepOrder().catch(logAndReturn("store an order that is being paid"));
   });
   useEffect(() => {
-    if (hasTaken) keepTaken();
-  }, [hasTaken]);
+    if (hasPayments) saveWithPayments();
+  }, [hasPayments]);
 
   const forget = async () => void deleteCollected(await readSalesNum());
   return { salesNum, readSalesNum, getClientId, keepOrder, forget };

@@ -38,12 +38,12 @@ type OtherPayMethodsInput = {
 export function useOtherPayMethods({ orderId, asked, online, onDone }: OtherPayMethodsInput) {
   const { t } = useLang();
   const hasRoom = useHasWideContent();
-  const [waiting, setWaiting] = useState<ExtraMethod | null>(null);
+  const [methodToApprove, setMethodToApprove] = useState<ExtraMethod | null>(null);
   // If the guest has chosen to pay by transfer, the dialog for the bank reference is open from the
   // start. Transfers have no tab, so the payment would otherwise be saved as cash.
   const [isReferenceOpen, setIsReferenceOpen] = useState(asked === "transfer");
-  const isCompliment = waiting?.id === "compliment";
-  const whyNoCompliment =
+  const isCompliment = methodToApprove?.id === "compliment";
+  const complimentBlockText =
     online !== true
       ? t("xp_compliment_offline")
       : isDecimalOrderId(orderId)
@@ -52,7 +52,7 @@ export function useOtherPayMethods({ orderId, asked, online, onDone }: OtherPayM
 
   const press = (method: ExtraMethod) => {
     if (method.id === "transfer") setIsReferenceOpen(true);
-    else if (method.needsAuth) setWaiting(method);
+    else if (method.needsAuth) setMethodToApprove(method);
     else onDone(xmLabel(method, t));
   };
   const section = (
@@ -65,23 +65,23 @@ export function useOtherPayMethods({ orderId, asked, online, onDone }: OtherPayM
       </AppText>
       <View style={styles.cards}>
         {EXTRA_METHODS.map((method) => {
-          const whyOff = method.id === "compliment" ? whyNoCompliment : "";
-          const isOff = whyOff !== "";
+          const blockText = method.id === "compliment" ? complimentBlockText : "";
+          const isBlocked = blockText !== "";
           return (
             <TouchableOpacity
               key={method.id}
               accessibilityRole="button"
               accessibilityLabel={xmLabel(method, t)}
-              aria-disabled={isOff}
-              disabled={isOff}
+              aria-disabled={isBlocked}
+              disabled={isBlocked}
               onPress={() => press(method)}
-              style={[styles.card, hasRoom ? styles.quarter : styles.half, isOff && styles.off]}
+              style={[styles.card, hasRoom ? styles.quarter : styles.half, isBlocked && styles.off]}
             >
-              <AppText weight="semibold" size={15} color={isOff ? colors.muted : colors.navy}>
+              <AppText weight="semibold" size={15} color={isBlocked ? colors.muted : colors.navy}>
                 {xmLabel(method, t)}
               </AppText>
               <AppText size={13} color={colors.muted}>
-                {whyOff || xmDesc(method, t)}
+                {blockText || xmDesc(method, t)}
               </AppText>
             </TouchableOpacity>
           );
@@ -92,17 +92,21 @@ export function useOtherPayMethods({ orderId, asked, online, onDone }: OtherPayM
   const dialogs = (
     <>
       <SupervisorApprovalDialog
-        visible={waiting !== null}
+        visible={methodToApprove !== null}
         action={isCompliment ? SUPERVISOR_ACTION_COMPLIMENT_SETTLE : "non-sales"}
         refId={isCompliment ? orderId.trim() : undefined}
         lockRefId={isCompliment}
         fallbackAccessKey="order.void"
         onApproved={({ approvalId, supervisorUserId }) => {
-          setWaiting(null);
-          if (waiting)
-            onDone(xmLabel(waiting, t), approvalId || undefined, supervisorUserId || undefined);
+          setMethodToApprove(null);
+          if (methodToApprove)
+            onDone(
+              xmLabel(methodToApprove, t),
+              approvalId || undefined,
+              supervisorUserId || undefined,
+            );
         }}
-        onCancel={() => setWaiting(null)}
+        onCancel={() => setMethodToApprove(null)}
       />
       {isReferenceOpen ? (
         <ReferenceDialog
@@ -115,7 +119,7 @@ export function useOtherPayMethods({ orderId, asked, online, onDone }: OtherPayM
   return { section, dialogs };
 }
 
-const REFERENCE = { min: 3, max: 32 };
+const REFERENCE_LENGTH = { min: 3, max: 32 };
 
 type ReferenceDialogProps = { onDone: (reference: string) => void; onClose: () => void };
 
@@ -123,8 +127,8 @@ function ReferenceDialog({ onDone, onClose }: ReferenceDialogProps) {
   const { t } = useLang();
   const [reference, setReference] = useState("");
   const text = reference.trim();
-  const done = () => {
-    if (text.length < REFERENCE.min) return;
+  const submit = () => {
+    if (text.length < REFERENCE_LENGTH.min) return;
     onClose();
     onDone(text);
   };
@@ -139,12 +143,16 @@ function ReferenceDialog({ onDone, onClose }: ReferenceDialogProps) {
         placeholder={t("xp_ref_ph")}
         autoCapitalize="characters"
         value={reference}
-        onChangeText={(next) => setReference(next.toUpperCase().slice(0, REFERENCE.max))}
-        onSubmitEditing={done}
+        onChangeText={(next) => setReference(next.toUpperCase().slice(0, REFERENCE_LENGTH.max))}
+        onSubmitEditing={submit}
       />
       <DialogButtons
         back={{ title: t("xp_cancel"), onPress: onClose }}
-        next={{ title: t("xp_ref_done"), disabled: text.length < REFERENCE.min, onPress: done }}
+        next={{
+          title: t("xp_ref_done"),
+          disabled: text.length < REFERENCE_LENGTH.min,
+          onPress: submit,
+        }}
         style={styles.buttons}
       />
     </Dialog>

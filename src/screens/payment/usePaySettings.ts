@@ -15,23 +15,24 @@ type PaySettings = {
   needsProof: boolean;
 };
 
-const USUAL: PaySettings = { switchedOff: [], takesVouchers: true, needsProof: false };
+const DEFAULT_SETTINGS: PaySettings = { switchedOff: [], takesVouchers: true, needsProof: false };
 
 /**
  * The merchant's settings for payments. Default settings apply until they are read, and if they
  * can't be read.
  */
 export function usePaySettings(): PaySettings {
-  const [settings] = useRequest(loadOrUsual);
-  return settings ?? USUAL;
+  const [settings] = useRequest(loadOrDefault);
+  return settings ?? DEFAULT_SETTINGS;
 }
 
-const loadOrUsual = () => loadPaySettings().catch(logAndReturn("read the payment methods", USUAL));
+const loadOrDefault = () =>
+  loadPaySettings().catch(logAndReturn("read the payment methods", DEFAULT_SETTINGS));
 
 async function loadPaySettings(): Promise<PaySettings> {
-  const isOn = await Promise.all(PAY_TABS.map(({ id }) => isPayTabEnabled(id)));
+  const areEnabled = await Promise.all(PAY_TABS.map(({ id }) => isPayTabEnabled(id)));
   const { posDiscountsEnabled } = await getPosPromoGate();
   const needsProof = await getRequirePaymentProof();
-  const switchedOff = PAY_TABS.filter((_, index) => !isOn[index]).map(({ id }) => id);
+  const switchedOff = PAY_TABS.filter((_, index) => !areEnabled[index]).map(({ id }) => id);
   return { switchedOff, takesVouchers: posDiscountsEnabled, needsProof };
 }

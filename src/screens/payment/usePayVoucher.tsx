@@ -19,7 +19,7 @@ import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
 import type { OngoingPayment } from "./useOngoingPayment";
 
-const MIN_CODE = 3;
+const MIN_CODE_LENGTH = 3;
 
 /**
  * Returns the payment screen's voucher section: the voucher that the bill has, or a field for a
@@ -39,7 +39,7 @@ export function usePayVoucher(pay: OngoingPayment, isAllowed: boolean): ReactNod
   const applyVoucher = () =>
     run(async () => {
       const wanted = code.trim().toUpperCase();
-      if (wanted.length < MIN_CODE) return;
+      if (wanted.length < MIN_CODE_LENGTH) return;
       setMessage(t("pay_voucher_checking"));
       const check = await checkUnusedCode(
         wanted,
@@ -62,32 +62,35 @@ export function usePayVoucher(pay: OngoingPayment, isAllowed: boolean): ReactNod
    * The voucher gets its new amount, or is removed if the bill is now too small for it. In any
    * other case it stays as it is, because the device may be offline.
    */
-  const checkKept = useEffectEvent(async () => {
+  const checkStoredVoucher = useEffectEvent(async () => {
     const { voucher, voucherFor } = state;
     if (!voucher || voucherFor === bill.total) return;
-    const counts = pay.watch();
+    const isStillWanted = pay.watch();
     const check = await checkPayVoucher(voucher.code, bill);
-    const now = latest.current;
+    const latestPay = latest.current;
     // Once money was taken together with the voucher, the voucher stays.
-    const isOpen = now.state.voucher === voucher && now.state.tenders.length === 0;
-    if (!counts() || !isOpen) return;
-    if (check.ok) return now.setVoucher(check.voucher);
+    const isOpen = latestPay.state.voucher === voucher && latestPay.state.tenders.length === 0;
+    if (!isStillWanted() || !isOpen) return;
+    if (check.ok) return latestPay.setVoucher(check.voucher);
     if (check.minSpend === 0) return;
-    now.setVoucher(null);
+    latestPay.setVoucher(null);
     setCode(voucher.code);
     setMessage(fillPlaceholders(t("pay_voucher_invalid"), { m: rp(check.minSpend) }));
   });
-  useEffect(() => void checkKept(), []);
+  useEffect(() => void checkStoredVoucher(), []);
 
   /**
    * Opens the list of vouchers, where the cashier puts one on the order. The payment then starts
    * again from the beginning: the tip and the payments that were entered are deleted, after a
    * confirmation.
    */
-  const pick = async () => {
+  const openVoucherList = async () => {
     const isEntered = amounts.tip > 0 || state.tenders.length > 0;
-    const lost = joinTexts([t("pay_voucher_leaves"), cashToReturnText(state)], "\n");
-    if (isEntered && !(await askForConfirmation(t("pay_voucher_add"), lost, t("pay_voucher_pick"))))
+    const warning = joinTexts([t("pay_voucher_leaves"), cashToReturnText(state)], "\n");
+    if (
+      isEntered &&
+      !(await askForConfirmation(t("pay_voucher_add"), warning, t("pay_voucher_pick")))
+    )
       return;
     setIsOpen(false);
     await pay.forget();
@@ -140,7 +143,7 @@ export function usePayVoucher(pay: OngoingPayment, isAllowed: boolean): ReactNod
             size="md"
             fullWidth={false}
             title={`${t("pay_voucher_pick")} ›`}
-            onPress={pick}
+            onPress={openVoucherList}
             style={styles.button}
           />
         </View>
@@ -150,10 +153,10 @@ export function usePayVoucher(pay: OngoingPayment, isAllowed: boolean): ReactNod
   );
 }
 
-type Lookup = ReturnType<typeof useLang>["t"];
+type Translate = ReturnType<typeof useLang>["t"];
 
 /** Describes the order's voucher. Leaves out its amount if the bill is too small for it. */
-function describeOrderVoucher(bill: PayBill, t: Lookup): string {
+function describeOrderVoucher(bill: PayBill, t: Translate): string {
   const { voucher, delivery } = bill;
   if (!voucher) return "";
   const amount = isOngkirVoucher(voucher) ? delivery.ongkirCut : discountOnWholeBill(bill);

@@ -30,9 +30,9 @@ export function usePaymentProof(isRequired: boolean): PaymentProof {
 
   const takeProof = () =>
     run(async () => {
-      const taken = await takePhoto();
-      if (taken === "") return;
-      setPhoto(taken);
+      const newPhoto = await takePhoto();
+      if (newPhoto === "") return;
+      setPhoto(newPhoto);
       setAddress("");
     });
 

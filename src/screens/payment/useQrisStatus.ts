@@ -20,26 +20,26 @@ export function useQrisStatus(sale: QrisSale, book: () => Promise<boolean>) {
   const [checks, setChecks] = useState(0);
   const [isAnswered, setIsAnswered] = useState<boolean | null>(null);
   const { secondsLeft, isOver, startAgain } = useCountdown(VALID_SECONDS, isPaid);
-  const unpaid = secondsLeft === 0 ? "expired" : isBusy ? "checking" : "waiting";
-  const status: QrisStatus = isPaid ? "paid" : unpaid;
+  const unpaidStatus = secondsLeft === 0 ? "expired" : isBusy ? "checking" : "waiting";
+  const status: QrisStatus = isPaid ? "paid" : unpaidStatus;
 
   const check = () =>
     run(async () => {
       setChecks(checks + 1);
       // Marks the open bill as being paid. Otherwise it would be saved as unpaid if the cashier
       // screen closes during the check.
-      const takeBack = markOpenBillPaying(sale.salesNum);
+      const unmarkPaying = markOpenBillPaying(sale.salesNum);
       const answer = await isQrisPaid(sale, checks + 1);
       setIsAnswered(answer !== null);
       const hasPaid = answer === true && !isOver();
       if (hasPaid) setIsPaid(true);
-      if (!hasPaid || !(await book())) takeBack();
+      if (!hasPaid || !(await book())) unmarkPaying();
     });
 
-  const checkByItself = useEffectEvent(check);
+  const checkAutomatically = useEffectEvent(check);
   useEffect(() => {
     if (status !== "waiting") return;
-    const timer = setInterval(checkByItself, CHECK_EVERY_MS);
+    const timer = setInterval(checkAutomatically, CHECK_EVERY_MS);
     return () => clearInterval(timer);
   }, [status]);
 

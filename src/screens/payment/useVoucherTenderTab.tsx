@@ -16,7 +16,7 @@ import type { OngoingPayment } from "./useOngoingPayment";
 
 type TenderKind = (typeof OTHER_TENDERS)[number];
 
-const MIN_CODE = 3;
+const MIN_CODE_LENGTH = 3;
 
 /**
  * The tab for vouchers that are worth money. Each code can be used once for a sale, and pays at
@@ -37,35 +37,37 @@ export function useVoucherTenderTab(pay: OngoingPayment): PayTabView {
   const latest = useRef(pay);
   latest.current = pay;
 
-  const take = (closes: boolean) =>
+  const payWithVoucher = (closes: boolean) =>
     run(async () => {
-      const refuse = (minSpend: number) =>
+      const showRefusal = (minSpend: number) =>
         setMessage(fillPlaceholders(t("pay_tender_invalid"), { m: rp(minSpend) }));
       setMessage(t("pay_tender_checking"));
-      const counts = latest.current.watch();
+      const isStillWanted = latest.current.watch();
       const check = await checkUnusedCode(
         code,
         () => latest.current,
         () => validateVoucherCode(code, latest.current.amounts.due),
       ).catch(() => null);
-      if (!counts()) return setMessage("");
+      if (!isStillWanted()) return setMessage("");
       if (check === "used") return setMessage(fillPlaceholders(t("vou_is_used"), { k: code }));
-      const now = latest.current;
-      if (!check?.ok || now.amounts.due < check.minSpend) return refuse(check?.minSpend ?? 0);
+      const latestPay = latest.current;
+      if (!check?.ok || latestPay.amounts.due < check.minSpend)
+        return showRefusal(check?.minSpend ?? 0);
       setMessage("");
-      const amount = Math.min(typed, check.amount, now.amounts.remaining);
+      const amount = Math.min(typed, check.amount, latestPay.amounts.remaining);
       const method = kind.toLowerCase();
       const voucher = { method, approvalCode: code, voucherCode: code };
-      if (closes && now.amounts.due > 0 && amount >= now.amounts.remaining) {
-        return now.close(voucher);
+      if (closes && latestPay.amounts.due > 0 && amount >= latestPay.amounts.remaining) {
+        return latestPay.close(voucher);
       }
-      now.addTender({ ...voucher, label: `${kind} ${code}`, amount });
+      latestPay.addTender({ ...voucher, label: `${kind} ${code}`, amount });
       setTypedCode("");
       setTypedAmount("");
     });
 
   const { remaining, due } = pay.amounts;
-  const isOff = isPaymentDisabled(pay) || isChecking || code.length < MIN_CODE || typed === 0;
+  const isDisabled =
+    isPaymentDisabled(pay) || isChecking || code.length < MIN_CODE_LENGTH || typed === 0;
   const labelOf = (each: TenderKind) => (each === "Lainnya" ? t("suc_m_lainnya") : each);
   return {
     title: t("pay_tender_title"),
@@ -105,9 +107,9 @@ export function useVoucherTenderTab(pay: OngoingPayment): PayTabView {
       title: isChecking
         ? t("pay_tender_checking")
         : `${fillPlaceholders(t("pay_cash_pay"), { t: rp(Math.min(typed, remaining)) })} ›`,
-      disabled: isOff || due === 0,
-      press: () => take(true),
+      disabled: isDisabled || due === 0,
+      press: () => payWithVoucher(true),
     },
-    add: { disabled: isOff, press: () => take(false) },
+    add: { disabled: isDisabled, press: () => payWithVoucher(false) },
   };
 }

@@ -18,14 +18,14 @@ import { clearPosPinCache } from "../../shop/payment/posPin";
 import { AppAlertHost } from "../../ui/AppAlertHost";
 import { navigationRef, openRoute } from "../navigation";
 
-const SLOW = { timeout: 10_000 };
+const LONG_TIMEOUT = { timeout: 10_000 };
 const pause = (ms = 300) => act(() => new Promise((resolve) => setTimeout(resolve, ms)));
 const press = async (name: string | RegExp) => {
-  fireEvent.press(await screen.findByRole("button", { name }, SLOW));
+  fireEvent.press(await screen.findByRole("button", { name }, LONG_TIMEOUT));
   await pause();
 };
 const choose = async (name: string | RegExp) => {
-  fireEvent.press(await screen.findByRole("radio", { name }, SLOW));
+  fireEvent.press(await screen.findByRole("radio", { name }, LONG_TIMEOUT));
   await pause();
 };
 const openPay = async (params: PayParams) => {
@@ -36,12 +36,12 @@ const payByQris = async () => {
   await choose("Online");
   await choose("QRIS");
   await press(/QRIS ›$/);
-  await screen.findByRole("button", { name: "Check Status" }, SLOW);
+  await screen.findByRole("button", { name: "Check Status" }, LONG_TIMEOUT);
   return navigationRef.getCurrentRoute()?.params as PayParams;
 };
 const routeName = () => navigationRef.getCurrentRoute()?.name;
-const seePaid = () => screen.findAllByText("Payment Successful", {}, SLOW);
-const payments = () => query("SELECT paymentMethod, amount FROM tr_salespayment");
+const expectPaid = () => screen.findAllByText("Payment Successful", {}, LONG_TIMEOUT);
+const readPayments = () => query("SELECT paymentMethod, amount FROM tr_salespayment");
 
 const soto = { id: "m1", name: "Soto", basePrice: 89_200, qty: 1 };
 const bill = { total: 89_200, items: [soto] };
@@ -74,12 +74,12 @@ test("a payment that is being made can't be left, and the screen says what it wa
   await openPay(bill);
   await choose(/^Exact amount/);
   await press(/^Pay Rp/);
-  await screen.findByText("The payment waits for the merchant's answer.", {}, SLOW);
+  await screen.findByText("The payment waits for the merchant's answer.", {}, LONG_TIMEOUT);
   await press("Back");
   act(() => void pressSystemBack());
   expect(routeName()).toBe("Pay");
-  await seePaid();
-  expect(await payments()).toEqual([{ paymentMethod: "cash", amount: 89_200 }]);
+  await expectPaid();
+  expect(await readPayments()).toEqual([{ paymentMethod: "cash", amount: 89_200 }]);
 });
 
 test("a voucher that is still being checked isn't used if the guest pays in cash meanwhile", async () => {
@@ -95,9 +95,9 @@ test("a voucher that is still being checked isn't used if the guest pays in cash
   await choose("Cash");
   await choose(/^Exact amount/);
   await press(/^Pay Rp/);
-  await seePaid();
+  await expectPaid();
   await pause(4000);
-  expect(await payments()).toEqual([{ paymentMethod: "cash", amount: 40_000 }]);
+  expect(await readPayments()).toEqual([{ paymentMethod: "cash", amount: 40_000 }]);
 });
 
 test("a manager's PIN can be entered again if checking it has failed", async () => {
@@ -109,18 +109,21 @@ test("a manager's PIN can be entered again if checking it has failed", async () 
   await openPay({ ...bill, salesNum: "N1" });
   await choose(/^Exact amount/);
   await press(/^Pay Rp/);
-  const enter = async () => {
-    fireEvent.changeText(await screen.findByLabelText("Supervisor PIN", {}, SLOW), "111222");
+  const enterPin = async () => {
+    fireEvent.changeText(
+      await screen.findByLabelText("Supervisor PIN", {}, LONG_TIMEOUT),
+      "111222",
+    );
     await press("Approve");
   };
   watchStatements((sql) => {
     if (sql.includes("COALESCE(paymentMethod")) throw new Error("disk I/O error");
   });
-  await enter();
+  await enterPin();
   watchStatements();
-  await screen.findByText("Could not start the payment - try again.", {}, SLOW);
-  await enter();
-  await seePaid();
+  await screen.findByText("Could not start the payment - try again.", {}, LONG_TIMEOUT);
+  await enterPin();
+  await expectPaid();
   expect(backend.merchant.orders.find(({ id }) => id === 1201)?.payments).toHaveLength(1);
 });
 
@@ -142,7 +145,7 @@ test("going back from QRIS and paying in cash pays the order that was saved", as
   await choose("Cash");
   await choose(/^Exact amount/);
   await press(/^Pay Rp/);
-  await seePaid();
+  await expectPaid();
   await pause();
   expect(await listSavedBills()).toEqual([]);
 });
@@ -160,5 +163,5 @@ test("if the app ends during a QRIS payment, only the rest is due afterwards", a
   act(() => navigationRef.resetRoot({ index: 0, routes: [{ name: "Dashboard" }] }));
   await pause();
   await openPay({ ...bill, salesNum });
-  await screen.findByRole("radio", { name: "Exact amount Rp 39.200" }, SLOW);
+  await screen.findByRole("radio", { name: "Exact amount Rp 39.200" }, LONG_TIMEOUT);
 });

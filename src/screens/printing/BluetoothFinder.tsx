@@ -43,18 +43,18 @@ export function BluetoothFinder(props: PrinterFinderProps<BluetoothDevice>) {
     if (found.length === 0) {
       return onStatus({ tone: "amber", text: t(isBle ? "printers.bleNone" : "printers.btNone") });
     }
-    setDevices((known) => [
-      ...known,
+    setDevices((current) => [
+      ...current,
       ...found
         .map(({ name, mac }) => ({ name, mac: isBle ? `BLE:${mac}` : mac, isBle, isPaired: true }))
-        .filter(({ mac }) => known.every((device) => device.mac !== mac)),
+        .filter(({ mac }) => current.every((device) => device.mac !== mac)),
     ]);
     const text = t(isBle ? "printers.bleFound" : "printers.btFound");
     onStatus({ tone: "green", text: fillPlaceholders(text, { n: found.length }) });
   };
   const togglePairing = (mac: string) => {
-    setDevices((known) =>
-      known.map((each) => (each.mac === mac ? { ...each, isPaired: !each.isPaired } : each)),
+    setDevices((current) =>
+      current.map((each) => (each.mac === mac ? { ...each, isPaired: !each.isPaired } : each)),
     );
     onStatus({ tone: "amber", text: t("printers.btSub") });
   };
@@ -73,7 +73,7 @@ export function BluetoothFinder(props: PrinterFinderProps<BluetoothDevice>) {
           onPress: () => togglePairing(mac),
         };
 
-  const button = { size: "md", variant: "secondary", fullWidth: false } as const;
+  const buttonProps = { size: "md", variant: "secondary", fullWidth: false } as const;
   return (
     <PrinterSection title={t("printers.btTitle")} detail={t("printers.btSub")}>
       {devices.length === 0 ? (
@@ -91,14 +91,14 @@ export function BluetoothFinder(props: PrinterFinderProps<BluetoothDevice>) {
       ))}
       <View style={styles.buttons}>
         <AppButton
-          {...button}
+          {...buttonProps}
           disabled={search !== null}
           title={t(search === "bonded" ? "printers.scanning" : "printers.scanBt")}
           onPress={() => find("bonded")}
           style={styles.button}
         />
         <AppButton
-          {...button}
+          {...buttonProps}
           disabled={search !== null}
           title={t(search === "ble" ? "printers.scanningBle" : "printers.scanBle")}
           onPress={() => find("ble")}

@@ -31,14 +31,18 @@ export function LanPrinterTest({ lan, onChange }: LanPrinterTestProps) {
     const { isReached, message } = await testLan(target);
     setResult({ text: message, color: isReached ? colors.greenDark : colors.red });
   };
-  const field = { autoCapitalize: "none", autoCorrect: false, boxStyle: styles.field } as const;
+  const fieldProps = {
+    autoCapitalize: "none",
+    autoCorrect: false,
+    boxStyle: styles.field,
+  } as const;
 
   return (
     <PrinterSection title={t("printers.lanTitle")} detail={t("printers.lanSub")}>
       <View style={styles.fields}>
         <View style={styles.host}>
           <AppInput
-            {...field}
+            {...fieldProps}
             accessibilityLabel="IP"
             placeholder={DEFAULT_LAN_ADDRESS.host}
             value={lan.host}
@@ -47,7 +51,7 @@ export function LanPrinterTest({ lan, onChange }: LanPrinterTestProps) {
         </View>
         <View style={styles.port}>
           <AppInput
-            {...field}
+            {...fieldProps}
             accessibilityLabel="Port"
             placeholder={DEFAULT_LAN_ADDRESS.port}
             inputMode="numeric"

@@ -31,7 +31,7 @@ export function MenuPrintingScreen() {
   const wide = useIsWide();
   const [routes, choose] = useMenuPrintRoutes();
   const isUnbound = getTerminal().branchId === "";
-  const note = (text: string, color: string = colors.muted) => (
+  const renderNote = (text: string, color: string = colors.muted) => (
     <AppText size={13} color={color} style={styles.note}>
       {text}
     </AppText>
@@ -47,9 +47,9 @@ export function MenuPrintingScreen() {
           ))}
         </View>
         <View style={styles.notes}>
-          {isUnbound ? note(t("terminal_unbound_hint"), colors.red) : null}
-          {note(t("mprint.saved"))}
-          {note(t("master.localOnlyNote"))}
+          {isUnbound ? renderNote(t("terminal_unbound_hint"), colors.red) : null}
+          {renderNote(t("mprint.saved"))}
+          {renderNote(t("master.localOnlyNote"))}
         </View>
       </ScrollView>
     </Screen>

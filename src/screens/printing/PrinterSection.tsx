@@ -11,7 +11,7 @@ type PrinterSectionProps = { title: string; detail?: string; children?: ReactNod
  * is a card.
  */
 export function PrinterSection({ title, detail, children }: PrinterSectionProps) {
-  const hasPaper = useHasSideColumn();
+  const hasSideColumn = useHasSideColumn();
   const content = (
     <>
       <View style={styles.words}>
@@ -27,7 +27,7 @@ export function PrinterSection({ title, detail, children }: PrinterSectionProps)
       {children}
     </>
   );
-  return hasPaper ? (
+  return hasSideColumn ? (
     <View style={styles.section}>{content}</View>
   ) : (
     <Panel style={styles.card}>{content}</Panel>

@@ -32,7 +32,7 @@ const NEW_STATION: StationForm = { name: "", role: "Dapur", conn: "Bluetooth" };
 export function PrintersScreen() {
   const { t } = useLang();
   const wide = useIsWide();
-  const hasPaper = useHasSideColumn();
+  const hasSideColumn = useHasSideColumn();
   const [terminal] = useState(getTerminal);
   const [stations, change] = usePrinterStations();
   const [status, setStatus] = useState<StatusMessage | null>(null);
@@ -44,19 +44,19 @@ export function PrintersScreen() {
 
   const isEmpty = stations?.length === 0;
   const primaries = stations?.filter(({ isDefault }) => isDefault) ?? [];
-  const next = stations?.find(({ connected }) => !connected);
-  const mayAdd = stations !== null && form.name.trim() !== "";
+  const nextStation = stations?.find(({ connected }) => !connected);
+  const canAdd = stations !== null && form.name.trim() !== "";
 
   const address = form.conn === "LAN" ? formatLanAddress(lan) : "";
   const add = () => {
-    if (!mayAdd) return;
+    if (!canAdd) return;
     change(
       (list) => addStation(list, { ...form, address }),
       (list) => list.slice(-1),
     );
     setForm({ ...form, name: "" });
   };
-  const use: PrinterFinderProps<unknown>["onUse"] = (printer, message) => {
+  const assignPrinter: PrinterFinderProps<unknown>["onUse"] = (printer, message) => {
     if (isEmpty) return setStatus({ tone: "amber", text: t("printers.noPrinterSub") });
     change(
       (list) => setAddressOfPrimaryStation(list, printer),
@@ -71,13 +71,13 @@ export function PrintersScreen() {
       variant={isEmpty ? "primary" : "navy"}
       icon={Plus}
       isOnNavy={isEmpty && !wide}
-      disabled={!mayAdd}
+      disabled={!canAdd}
       title={t("printers.addStation")}
       onPress={add}
     />
   );
   const isAddedBelow = isEmpty && !wide;
-  const place = terminal.terminalCode.toUpperCase();
+  const terminalCode = terminal.terminalCode.toUpperCase();
   const branch = terminal.branchId;
   const heading = (
     <View style={styles.heading}>
@@ -85,8 +85,8 @@ export function PrintersScreen() {
         {t("printers.stations")}
       </AppText>
       <AppText size={13} color={colors.muted}>
-        {place
-          ? fillPlaceholders(t("printers_term_is"), { t: place })
+        {terminalCode
+          ? fillPlaceholders(t("printers_term_is"), { t: terminalCode })
           : t("printers_term_unclaimed")}
         {"   "}
         {branch
@@ -109,7 +109,7 @@ export function PrintersScreen() {
           key={station.id}
           station={station}
           terminal={terminal}
-          isNext={station === next}
+          isNext={station === nextStation}
           isOnlyPrimary={station.isDefault && primaries.length === 1}
           isLast={stations.length === 1}
           change={change}
@@ -134,9 +134,9 @@ export function PrintersScreen() {
         devices={bluetooth}
         setDevices={setBluetooth}
         onStatus={setStatus}
-        onUse={use}
+        onUse={assignPrinter}
       />
-      <UsbFinder devices={usb} setDevices={setUsb} onStatus={setStatus} onUse={use} />
+      <UsbFinder devices={usb} setDevices={setUsb} onStatus={setStatus} onUse={assignPrinter} />
       <PrinterInfo />
     </>
   );
@@ -150,7 +150,7 @@ export function PrintersScreen() {
             {/* The stations, the form and the finders appear together. Otherwise the form and the
                 finders would move down when the stations are loaded. */}
             {stationList}
-            {stations && !hasPaper ? finders : null}
+            {stations && !hasSideColumn ? finders : null}
           </ScrollColumn>
           <LastActionResult status={status} />
         </View>

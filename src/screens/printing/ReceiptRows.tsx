@@ -19,9 +19,9 @@ import { ReceiptDivider, ReceiptRow } from "./ReceiptRow";
 export function ReceiptRows({ receipt, service }: { receipt: Receipt; service: ServiceConfig }) {
   const { t } = useLang();
   const { cash, total } = receipt;
-  const fact = (label: string, text: string) =>
+  const renderFact = (label: string, text: string) =>
     text ? <ReceiptRow label={label} amount={text} /> : null;
-  const chargesIn = (order: readonly ChargeName[]) =>
+  const renderCharges = (order: readonly ChargeName[]) =>
     chargeRows(receipt, service, order).map(({ label, amount }, index) => (
       // biome-ignore lint/suspicious/noArrayIndexKey: a label may be empty
       <ReceiptRow key={index} label={label} amount={amount} />
@@ -46,11 +46,11 @@ export function ReceiptRows({ receipt, service }: { receipt: Receipt; service: S
           label={t("c_subtotal")}
           amount={formatSignedMoney(receipt.subtotal)}
         />
-        {chargesIn(UPPER_RECEIPT_CHARGES)}
-        {fact(t("rc_approval"), receipt.approval)}
-        {fact(t("rc_terminal"), receipt.cardTerminal)}
-        {fact(t("mem_title"), receipt.member)}
-        {chargesIn(LOWER_RECEIPT_CHARGES)}
+        {renderCharges(UPPER_RECEIPT_CHARGES)}
+        {renderFact(t("rc_approval"), receipt.approval)}
+        {renderFact(t("rc_terminal"), receipt.cardTerminal)}
+        {renderFact(t("mem_title"), receipt.member)}
+        {renderCharges(LOWER_RECEIPT_CHARGES)}
       </View>
       <ReceiptDivider />
       <ReceiptRow
@@ -72,9 +72,9 @@ export function ReceiptRows({ receipt, service }: { receipt: Receipt; service: S
       <VoidedLines voided={receipt.voided} />
       {cash ? <ReceiptRow label={t("rc_cashin")} amount={rp(cash.received)} /> : null}
       <ReceiptRow weight="semibold" label={t("rc_change")} amount={rp(cash?.change ?? 0)} />
-      {receipt.refunds.map((way) => {
-        const label = refundLabelBelowPayments(way, t);
-        return <ReceiptRow key={label} label={label} amount={formatSignedMoney(-way.amount)} />;
+      {receipt.refunds.map((refund) => {
+        const label = refundLabelBelowPayments(refund, t);
+        return <ReceiptRow key={label} label={label} amount={formatSignedMoney(-refund.amount)} />;
       })}
       <ReceiptDivider />
       <AppText style={styles.centred}>{t("rc_thanks")}</AppText>
@@ -97,19 +97,19 @@ function ReceiptHead({ receipt }: { receipt: Receipt }) {
   const { no, shownMode, shopAddr, cashier, date, time } = receipt;
   const details = [
     shopAddr,
-    `No: ${no}    ${keepTogether(shownMode)}`,
+    `No: ${no}    ${withoutLineBreaks(shownMode)}`,
     cashier,
     `${date} · ${time}`,
   ];
-  const heading = (text: string) => (
+  const renderHeading = (text: string) => (
     <AppText weight="bold" size={15} color={colors.red} style={styles.centred}>
       {text}
     </AppText>
   );
   return (
     <>
-      {receipt.isVoided || receipt.voided ? heading(t("rc_void_title")) : null}
-      {receipt.isUnpaid ? heading(t("rc_unpaid")) : null}
+      {receipt.isVoided || receipt.voided ? renderHeading(t("rc_void_title")) : null}
+      {receipt.isUnpaid ? renderHeading(t("rc_unpaid")) : null}
       <AppText weight="bold" size={20} style={[styles.centred, styles.shop]}>
         {receipt.shopName}
       </AppText>
@@ -122,7 +122,7 @@ function ReceiptHead({ receipt }: { receipt: Receipt }) {
   );
 }
 
-const keepTogether = (words: string) => words.replaceAll(" ", "\u00a0");
+const withoutLineBreaks = (phrase: string) => phrase.replaceAll(" ", "\u00a0");
 
 function VoidedLines({ voided }: Pick<Receipt, "voided">) {
   const { t } = useLang();

@@ -15,7 +15,7 @@ import { listSavedBills } from "../../shop/orders/savedBills";
 import { drainPrintQueue } from "../../shop/printing/sendPrints";
 import { goBack, navigationRef, openRoute } from "../navigation";
 
-const papers: string[] = [];
+const printedReceipts: string[] = [];
 
 beforeAll(async () => {
   await initDb();
@@ -28,7 +28,7 @@ beforeAll(async () => {
     { id: "a", name: "Kasir", role: "Kasir", conn: "Bluetooth", address: "AA", cpl: 32 },
   ]);
   unitPrinterModule.printBt = async (_address, data) =>
-    papers.push(Buffer.from(data, "base64").toString("latin1"));
+    printedReceipts.push(Buffer.from(data, "base64").toString("latin1"));
 });
 
 test("the receipt of a paid bill prints once automatically, with the merchant's settings", async () => {
@@ -39,21 +39,21 @@ test("the receipt of a paid bill prints once automatically, with the merchant's 
   );
   await waitFor(() => expect(navigationRef.isReady()).toBe(true));
   act(() => openRoute("Receipt", { autoPrint: true, no: "S1", total: 50_000, tax: 4_955 }));
-  await waitFor(() => expect(papers).toHaveLength(1));
-  expect(papers[0]).toMatch(/TOTAL +Rp 50\.000/);
-  expect(papers[0]).toContain("Sampai jumpa\n");
-  expect(papers[0]).not.toContain("PPN");
+  await waitFor(() => expect(printedReceipts).toHaveLength(1));
+  expect(printedReceipts[0]).toMatch(/TOTAL +Rp 50\.000/);
+  expect(printedReceipts[0]).toContain("Sampai jumpa\n");
+  expect(printedReceipts[0]).not.toContain("PPN");
   await screen.findByText("Receipt sent to printer");
   const printing = screen.getByRole("button", { name: "Print" });
   // A second tap right after the payment doesn't print the receipt again.
   fireEvent.press(printing);
   await waitFor(() => expect(printing).toBeEnabled(), { timeout: 3000 });
-  expect(papers).toHaveLength(1);
+  expect(printedReceipts).toHaveLength(1);
   fireEvent.press(printing);
-  await waitFor(() => expect(papers).toHaveLength(2));
+  await waitFor(() => expect(printedReceipts).toHaveLength(2));
   // Ignores the time on the receipt, because a minute may have passed.
-  const withoutTime = (paper = "") => paper.replace(/\b\d\d[.:]\d\d\b/, "");
-  expect(withoutTime(papers[1])).toBe(withoutTime(papers[0]));
+  const withoutTime = (receipt = "") => receipt.replace(/\b\d\d[.:]\d\d\b/, "");
+  expect(withoutTime(printedReceipts[1])).toBe(withoutTime(printedReceipts[0]));
 
   fireEvent.press(screen.getByRole("button", { name: "+ New Transaction" }));
   await waitFor(() =>

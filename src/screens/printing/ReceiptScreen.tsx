@@ -36,14 +36,14 @@ import { EmailDialog, type EmailDraft } from "./EmailDialog";
 import { ReceiptRows } from "./ReceiptRows";
 import { ReceiptSummary } from "./ReceiptSummary";
 
-const NOTHING: ReceiptParams = {};
+const NO_PARAMS: ReceiptParams = {};
 
 const loadSettings = async () => {
   const [prefs, service] = await Promise.all([getReceiptPrefs(), getServiceConfig()]);
   return { prefs, service };
 };
 
-const USUAL = { prefs: RECEIPT_PREFS_DEFAULT, service: SERVICE_LEGACY };
+const DEFAULT_SETTINGS = { prefs: RECEIPT_PREFS_DEFAULT, service: SERVICE_LEGACY };
 
 /**
  * Shows the receipt of a bill or sale. It can be shared, sent by email and, unless the sale is
@@ -52,14 +52,14 @@ const USUAL = { prefs: RECEIPT_PREFS_DEFAULT, service: SERVICE_LEGACY };
 export function ReceiptScreen() {
   const { t } = useLang();
   const wide = useIsWide();
-  const hasPaper = useHasSideColumn();
-  const params = useRouteParams<"Receipt">() ?? NOTHING;
+  const hasSideColumn = useHasSideColumn();
+  const params = useRouteParams<"Receipt">() ?? NO_PARAMS;
   const isAutomatic = params.autoPrint === true;
   // Ignores taps for a moment if the screen has opened by itself after a payment. A second tap on
   // "Pay" could otherwise hit a button here.
   const isSettled = useIsSettled(true, !isAutomatic, SECOND_TAP_MS);
   const [settings] = useRequest(loadSettings);
-  const { prefs, service } = settings ?? USUAL;
+  const { prefs, service } = settings ?? DEFAULT_SETTINGS;
   const receipt = makeReceipt(params, prefs);
   // null until the receipt is printed or queued on this screen. `waitsAs`: its id in the printer's
   // queue; missing once it is printed.
@@ -74,7 +74,7 @@ export function ReceiptScreen() {
   );
   const { payNext } = useNextPayment(params.success);
   const [isPrinting, run] = useBusy();
-  const [, begin] = useBusy();
+  const [, runBegin] = useBusy();
   const [mail, setMail] = useMailDraft(params);
   const [isMailing, setIsMailing] = useState(false);
 
@@ -101,23 +101,23 @@ export function ReceiptScreen() {
   // is saved first. If the cashier has opened the receipt of a paid sale, a bill with unsaved
   // dishes stays on the cashier screen.
   const beginOrder = () =>
-    begin(async () => {
+    runBegin(async () => {
       if (!receipt.isUnpaid) return isAutomatic ? startNewOrder() : openCashierScreen();
       await saveBeforeReplacing().then(startNewOrder, () => appAlert(t("shift_db_error")));
     });
 
-  const low = { variant: "onNavy", fullWidth: false, style: styles.low } as const;
-  const high = { fullWidth: false, style: styles.high } as const;
-  const quiet = { ...high, variant: "onNavy" } as const;
-  const next = { ...high, isOnNavy: true } as const;
+  const lowButton = { variant: "onNavy", fullWidth: false, style: styles.low } as const;
+  const highButton = { fullWidth: false, style: styles.high } as const;
+  const secondaryButton = { ...highButton, variant: "onNavy" } as const;
+  const mainButton = { ...highButton, isOnNavy: true } as const;
   // Once the receipt is printed, "Print" is no longer the main button.
   const isPrinted = printed !== null;
   useDoubleTapGuard(isPrinted);
-  const main = payNext ? "pay" : isPrinted ? "new" : "print";
+  const mainAction = payNext ? "pay" : isPrinted ? "new" : "print";
   const newButton = (
     <AppButton
       key="new"
-      {...(main === "new" ? next : quiet)}
+      {...(mainAction === "new" ? mainButton : secondaryButton)}
       disabled={!isSettled}
       title={t("rc_new")}
       onPress={beginOrder}
@@ -126,7 +126,7 @@ export function ReceiptScreen() {
   const printButton = (
     <AppButton
       key="print"
-      {...(main === "print" ? { ...next, size: "xl" } : quiet)}
+      {...(mainAction === "print" ? { ...mainButton, size: "xl" } : secondaryButton)}
       icon={Printer}
       disabled={isPrinting || !isSettled}
       title={isPrinting ? "..." : t("rc_print")}
@@ -135,7 +135,7 @@ export function ReceiptScreen() {
   );
   const foot = (
     <Foot
-      {...(hasPaper && {
+      {...(hasSideColumn && {
         label: t(receipt.voided ? "rc_void_total" : "c_total"),
         amount: Math.abs(receipt.total),
       })}
@@ -147,15 +147,15 @@ export function ReceiptScreen() {
       )}
       <View style={styles.rows}>
         <View pointerEvents={isSettled ? "auto" : "none"} style={styles.buttons}>
-          <AppButton {...low} title={t("c_back")} onPress={() => openRoute("Dashboard")} />
+          <AppButton {...lowButton} title={t("c_back")} onPress={() => openRoute("Dashboard")} />
           <AppButton
-            {...low}
+            {...lowButton}
             icon={Share2}
             title={t("rc_share")}
             onPress={() => shareReceipt(toReceiptMessage(receipt, service))}
           />
           <AppButton
-            {...low}
+            {...lowButton}
             icon={Mail}
             title={t("ok_email")}
             onPress={() => {
@@ -165,13 +165,13 @@ export function ReceiptScreen() {
           />
         </View>
         <View style={styles.buttons}>
-          {main === "print" ? [newButton, printButton] : [printButton, newButton]}
+          {mainAction === "print" ? [newButton, printButton] : [printButton, newButton]}
         </View>
       </View>
       {payNext ? <AppButton {...payNext} isOnNavy size="xl" disabled={!isSettled} /> : null}
     </Foot>
   );
-  const paper = (
+  const receiptView = (
     <ReceiptPaper>
       <ReceiptRows receipt={receipt} service={service} />
     </ReceiptPaper>
@@ -181,10 +181,10 @@ export function ReceiptScreen() {
     <Screen title={t("rc_title")} sub={receipt.no} onBack={goBack}>
       <ScreenWithSideColumn paper={<ReceiptSummary receipt={receipt} />} foot={foot}>
         {wide ? (
-          <ScrollView contentContainerStyle={styles.ground}>{paper}</ScrollView>
+          <ScrollView contentContainerStyle={styles.ground}>{receiptView}</ScrollView>
         ) : (
           <>
-            <ScrollView style={styles.white}>{paper}</ScrollView>
+            <ScrollView style={styles.white}>{receiptView}</ScrollView>
             <View style={styles.white}>
               <TornEdge />
             </View>

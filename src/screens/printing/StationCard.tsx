@@ -45,14 +45,14 @@ export function StationCard(props: StationCardProps) {
   const [isTesting, runTest] = useBusy();
   const [isOpening, runDrawer] = useBusy();
 
-  const isThis = ({ id }: PrinterStation) => id === station.id;
-  const mark = (fields: Partial<PrinterStation>, isWritten = true) =>
+  const isThisStation = ({ id }: PrinterStation) => id === station.id;
+  const changeStation = (fields: Partial<PrinterStation>, isWritten = true) =>
     change(
-      (list) => list.map((each) => (isThis(each) ? { ...each, ...fields } : each)),
-      (list) => (isWritten ? list.filter(isThis) : []),
+      (list) => list.map((each) => (isThisStation(each) ? { ...each, ...fields } : each)),
+      (list) => (isWritten ? list.filter(isThisStation) : []),
     );
-  const address = usePrinterAddress(station.address, (text) => mark({ address: text }));
-  const say = (tone: StatusMessage["tone"], text: string) => onStatus({ tone, text });
+  const address = usePrinterAddress(station.address, (text) => changeStation({ address: text }));
+  const showStatus = (tone: StatusMessage["tone"], text: string) => onStatus({ tone, text });
 
   const test = () =>
     runTest(async () => {
@@ -61,34 +61,34 @@ export function StationCard(props: StationCardProps) {
       const target = stationTarget(current);
       if (!target) {
         onPreview(null);
-        return say("red", t("printers.noPrinter"));
+        return showStatus("red", t("printers.noPrinter"));
       }
       const bytes = buildTestDocument(current);
       onPreview(createTestPreview(current, target, bytes));
       const { isSent, message } = await sendTestPrint(current, target, bytes);
-      say(isSent ? "green" : "red", message);
-      if (isSent) mark({ connected: true }, false);
+      showStatus(isSent ? "green" : "red", message);
+      if (isSent) changeStation({ connected: true }, false);
     });
   const openDrawer = () =>
     runDrawer(async () => {
       const target = stationTarget({ ...station, address: address.save() });
-      if (!target) return say("red", t("printers.noPrinter"));
+      if (!target) return showStatus("red", t("printers.noPrinter"));
       const isOpen = await openCashDrawer(target);
       const message = t(isOpen ? "printers.drawerOk" : "printers.drawerFail");
-      say(isOpen ? "green" : "red", fillPlaceholders(message, { x: station.name }));
+      showStatus(isOpen ? "green" : "red", fillPlaceholders(message, { x: station.name }));
     });
   const bind = () => {
     const terminalCode = terminal.terminalCode.toUpperCase();
-    if (!terminalCode) return say("amber", t("printers_bind_first"));
-    mark({ terminalCode, branchId: terminal.branchId || undefined });
-    say("green", fillPlaceholders(t("printers_bound"), { term: terminalCode }));
+    if (!terminalCode) return showStatus("amber", t("printers_bind_first"));
+    changeStation({ terminalCode, branchId: terminal.branchId || undefined });
+    showStatus("green", fillPlaceholders(t("printers_bound"), { term: terminalCode }));
   };
   const remove = () => {
-    change((list) => list.filter((each) => !isThis(each)));
+    change((list) => list.filter((each) => !isThisStation(each)));
     void deleteStationRow(station.id);
   };
 
-  const button = (title: string, onPress: () => void, more: Partial<AppButtonProps> = {}) => (
+  const renderButton = (title: string, onPress: () => void, more: Partial<AppButtonProps> = {}) => (
     <AppButton
       size="md"
       variant="secondary"
@@ -103,25 +103,25 @@ export function StationCard(props: StationCardProps) {
     <View role="group" aria-label={station.name}>
       <Panel style={!wide && styles.narrow}>
         <StationHead station={station} />
-        <StationFields station={station} address={address} onChange={mark} />
+        <StationFields station={station} address={address} onChange={changeStation} />
         <View style={styles.buttons}>
-          {button(isTesting ? "..." : t("printers.testPrint"), test, {
+          {renderButton(isTesting ? "..." : t("printers.testPrint"), test, {
             variant: isNext ? "primary" : "navy",
             icon: Printer,
             disabled: isTesting,
           })}
-          {button(t("printers.openDrawer"), openDrawer, { disabled: isOpening })}
+          {renderButton(t("printers.openDrawer"), openDrawer, { disabled: isOpening })}
           {station.terminalCode
-            ? button(t("printers_unbind"), () =>
-                mark({ terminalCode: undefined, branchId: undefined }),
+            ? renderButton(t("printers_unbind"), () =>
+                changeStation({ terminalCode: undefined, branchId: undefined }),
               )
-            : button(t("printers_use_here"), bind)}
-          {button(t(station.connected ? "printers.disconnect" : "printers.connect"), () =>
-            mark({ connected: !station.connected }),
+            : renderButton(t("printers_use_here"), bind)}
+          {renderButton(t(station.connected ? "printers.disconnect" : "printers.connect"), () =>
+            changeStation({ connected: !station.connected }),
           )}
           {isOnlyPrimary
             ? null
-            : button(t("printers.setPrimary"), () =>
+            : renderButton(t("printers.setPrimary"), () =>
                 change(
                   (list) => setPrimaryStation(list, station.id),
                   (list) => list,
@@ -129,7 +129,7 @@ export function StationCard(props: StationCardProps) {
               )}
           {/* Fills the row, so that "Remove" is at the right. */}
           {!wide && isOnlyPrimary ? <View style={styles.half} /> : null}
-          {button(t("printers.remove"), remove, {
+          {renderButton(t("printers.remove"), remove, {
             variant: "danger",
             disabled: isLast,
             style: [styles.button, wide ? styles.apart : styles.half],

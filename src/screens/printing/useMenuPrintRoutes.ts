@@ -22,7 +22,7 @@ export function useMenuPrintRoutes(): [Routes, (id: string, station: PrinterKind
    * False until the device has tried to load the stored choices. A choice before that would
    * overwrite them.
    */
-  const isKnown = useRef(false);
+  const isLoaded = useRef(false);
   const latest = useRef(DEFAULT_MENU_PRINT);
 
   const show = useCallback((next: Routes) => {
@@ -40,7 +40,7 @@ export function useMenuPrintRoutes(): [Routes, (id: string, station: PrinterKind
     void (async () => {
       const stored = await loadMenuPrint();
       if (!isShown) return;
-      isKnown.current = true;
+      isLoaded.current = true;
       if (!stored) return;
       latest.current = stored;
       show(stored.routes);
@@ -56,7 +56,7 @@ export function useMenuPrintRoutes(): [Routes, (id: string, station: PrinterKind
   }, [show, apply]);
 
   const choose = (id: string, station: PrinterKind) => {
-    if (!isKnown.current) return;
+    if (!isLoaded.current) return;
     show(latest.current.routes.map((route) => (route.id === id ? { ...route, station } : route)));
     apply();
   };

@@ -22,8 +22,8 @@ export function usePrinterAddress(address: string, onSave: (text: string) => voi
     return typed;
   };
   // On Android, a field doesn't report that it loses the focus when its screen closes.
-  const saveLast = useRef(save);
-  saveLast.current = save;
-  useLayoutEffect(() => () => void saveLast.current(), []);
+  const latestSave = useRef(save);
+  latestSave.current = save;
+  useLayoutEffect(() => () => void latestSave.current(), []);
   return { text, type: (next) => setDraft({ of: address, text: next }), save };
 }

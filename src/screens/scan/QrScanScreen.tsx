@@ -24,7 +24,7 @@ const TABS: Readonly<Record<ScanTab, { name: TextKey; hint: TextKey; example: st
 /** Scans a code, or lets the cashier type it, and opens the screen where the code is used. */
 export function QrScanScreen() {
   const { t } = useLang();
-  const hasPaper = useHasSideColumn();
+  const hasSideColumn = useHasSideColumn();
   const scan = useQrScan();
   const { tab, typed, code, match, hasResult, message } = scan;
   const { name, hint, example } = TABS[tab];
@@ -92,7 +92,7 @@ export function QrScanScreen() {
   return (
     <Screen title={t("scan_title")} sub={t("scan_camera_manual")} onBack={goBack}>
       <ScreenWithSideColumn paper={entry} foot={foot}>
-        {hasPaper ? (
+        {hasSideColumn ? (
           frame
         ) : (
           <ScrollColumn>

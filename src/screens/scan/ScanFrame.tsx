@@ -19,11 +19,11 @@ export function ScanFrame({ hint, isCameraOn, onToggle, onCode }: ScanFrameProps
   const { t } = useLang();
   const wide = useIsWide();
   // Turns the camera off while another screen is open above this one.
-  const isInFront = useIsFocused();
+  const isFocused = useIsFocused();
   return (
     <View style={[styles.all, wide && styles.wide]}>
       <View style={[styles.frame, wide && styles.large]}>
-        {isCameraOn && isInFront ? (
+        {isCameraOn && isFocused ? (
           <camera.QrView onCode={onCode} />
         ) : (
           <View style={styles.still}>

@@ -16,9 +16,9 @@ const press = async (name: string) => {
   await pause();
 };
 const choose = (name: string) => fireEvent.press(screen.getByRole("radio", { name }));
-const enter = (kind: string, text: string) =>
+const typeCode = (kind: string, text: string) =>
   fireEvent.changeText(screen.getByLabelText(kind, { exact: true }), text);
-const here = () => {
+const readCurrentRoute = () => {
   const { name, params } = navigationRef.getCurrentRoute() ?? {};
   return [name, params];
 };
@@ -66,30 +66,30 @@ test("the camera takes one code only, and the cashier screen looks it up", async
   act(() => unitCamera.emit?.("gratisongkir"));
   await press("Use");
   await pause();
-  expect(here()).toEqual(["Cashier", { voucherCode: "gratisongkir" }]);
+  expect(readCurrentRoute()).toEqual(["Cashier", { voucherCode: "gratisongkir" }]);
   expect(getOpenBill()?.voucher).toMatchObject({ code: "GRATISONGKIR", kind: "Ongkir" });
 });
 
 test("a checked code is used as it is stored, and one that was edited afterwards as it was typed", async () => {
-  enter("Voucher", " teman15");
+  typeCode("Voucher", " teman15");
   await press("Check Code");
   screen.getByText(/15.000 - Friends$/);
   await press("Use");
-  expect(here()).toEqual(["Cashier", { voucher: { code: "TEMAN15", amount: 15_000 } }]);
+  expect(readCurrentRoute()).toEqual(["Cashier", { voucher: { code: "TEMAN15", amount: 15_000 } }]);
 
   await openScan();
-  enter("Voucher", "TEMAN15");
+  typeCode("Voucher", "TEMAN15");
   await press("Check Code");
-  enter("Voucher", "TEMAN1");
+  typeCode("Voucher", "TEMAN1");
   await press("Use");
-  expect(here()).toEqual(["Cashier", { voucherCode: "TEMAN1" }]);
+  expect(readCurrentRoute()).toEqual(["Cashier", { voucherCode: "TEMAN1" }]);
 
   await openScan();
   choose("Member");
-  enter("Member", "mc101");
+  typeCode("Member", "mc101");
   await press("Check Code");
   await press("Use");
-  expect(here()).toEqual(["Cashier", { memberId: "MC101" }]);
+  expect(readCurrentRoute()).toEqual(["Cashier", { memberId: "MC101" }]);
   expect(getOpenBill()?.guests.memberId).toBe("MC101");
 });
 
@@ -99,7 +99,7 @@ test.each([
   ["Member", "MC102", "Member ID not found in local data."],
 ])("on the tab %s the code %j is refused", async (tab, code, message) => {
   choose(tab);
-  enter(tab, code);
+  typeCode(tab, code);
   await press("Check Code");
   screen.getByText(message);
   expect(screen.queryByRole("button", { name: "Use" })).toBeNull();
@@ -107,20 +107,20 @@ test.each([
 
 test("only members and vouchers need an open shift", async () => {
   await exec("UPDATE tr_shiftlog SET status = 'closed', clockOut = '2026'");
-  enter("Voucher", "TEMAN15");
+  typeCode("Voucher", "TEMAN15");
   await press("Check Code");
   await press("Use");
-  expect(here()[0]).toBe("Shift");
+  expect(readCurrentRoute()[0]).toBe("Shift");
   await openScan();
   choose("Claim");
-  enter("Claim", "tr");
+  typeCode("Claim", "tr");
   await press("Check Code");
   await press("Use");
   screen.getByText("Code too short - at least 3 characters.");
-  enter("Claim", "trm-1");
+  typeCode("Claim", "trm-1");
   await press("Check Code");
   await press("Use");
-  expect(here()).toEqual(["Install", { code: "TRM-1" }]);
+  expect(readCurrentRoute()).toEqual(["Install", { code: "TRM-1" }]);
 });
 
 test("without the camera a code can be typed", async () => {
@@ -136,14 +136,14 @@ test("a member who is scanned for a payment is added to it, and the rest of the 
   act(() => openRoute("Cashier"));
   act(() => openRoute("Pay", bill));
   await pause();
-  const pay = navigationRef.getCurrentRoute()?.key;
+  const payRouteKey = navigationRef.getCurrentRoute()?.key;
   act(() => openRoute("Member", { ...bill, from: "Pay" }));
   await pause(300);
   await press("Scan QR");
   await pause(300);
-  enter("Member", "mc101");
+  typeCode("Member", "mc101");
   await press("Check Code");
   await press("Use");
-  expect(here()).toEqual(["Pay", { ...bill, memberId: "MC101", customerId: 101 }]);
-  expect(navigationRef.getCurrentRoute()?.key).toBe(pay);
+  expect(readCurrentRoute()).toEqual(["Pay", { ...bill, memberId: "MC101", customerId: 101 }]);
+  expect(navigationRef.getCurrentRoute()?.key).toBe(payRouteKey);
 });

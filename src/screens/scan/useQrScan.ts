@@ -45,19 +45,19 @@ export function useQrScan() {
     setTyped(text);
     setMatch(null);
   };
-  const refuse = (text: string) => {
+  const showRefusal = (text: string) => {
     setMessage(text);
     setHasResult(false);
   };
 
   const check = async () => {
-    if (code === "") return refuse(t("scan_need_code"));
+    if (code === "") return showRefusal(t("scan_need_code"));
     setMatch(null);
     if (tab === "voucher" || tab === "member") {
       const found = await findVoucherOrMemberByCode(tab, code).catch(() => undefined);
-      if (tab === "member" && found === null) return refuse(t("scan_unknown_member"));
+      if (tab === "member" && found === null) return showRefusal(t("scan_unknown_member"));
       if (!found || (tab === "voucher" && found.amount === 0)) {
-        return refuse(t("scan_unknown_voucher"));
+        return showRefusal(t("scan_unknown_voucher"));
       }
       setMatch(found);
     }
@@ -65,25 +65,25 @@ export function useQrScan() {
     setHasResult(true);
   };
 
-  const use = async () => {
-    if (code.length < 3) return refuse(t("scan_short"));
+  const applyCode = async () => {
+    if (code.length < 3) return showRefusal(t("scan_short"));
     if (tab === "claim") {
       try {
         return openRoute("Install", { code: code.toUpperCase() });
       } catch {
-        return refuse(t("scan_nav_fail"));
+        return showRefusal(t("scan_nav_fail"));
       }
     }
     if (tab === "qel") return openRoute("QelOrder", { code });
-    const ways = { navigate: openRoute };
-    const closed = shiftClosedText();
-    if (!(await ensureShiftOpen(ways, closed, setMessage, t("shift_db_error")))) return;
+    const navigation = { navigate: openRoute };
+    const closedText = shiftClosedText();
+    if (!(await ensureShiftOpen(navigation, closedText, setMessage, t("shift_db_error")))) return;
     const stored = match ?? (await findVoucherOrMemberByCode(tab, code).catch(() => null));
-    const known = stored?.code ?? code;
-    if (tab === "member" && bill) applyScannedMember(bill, known);
-    else if (tab === "member") openRoute("Cashier", { memberId: known });
-    else if (match) openRoute("Cashier", { voucher: { code: known, amount: match.amount } });
-    else openRoute("Cashier", { voucherCode: known });
+    const codeToUse = stored?.code ?? code;
+    if (tab === "member" && bill) applyScannedMember(bill, codeToUse);
+    else if (tab === "member") openRoute("Cashier", { memberId: codeToUse });
+    else if (match) openRoute("Cashier", { voucher: { code: codeToUse, amount: match.amount } });
+    else openRoute("Cashier", { voucherCode: codeToUse });
   };
 
   return {
@@ -102,7 +102,7 @@ export function useQrScan() {
     enter,
     choose: (next: ScanTab) => {
       setTab(next);
-      refuse("");
+      showRefusal("");
       enter("");
     },
     takeCode: (text: string) => {
@@ -116,6 +116,6 @@ export function useQrScan() {
     toggleCamera: () => (isCameraOn ? setIsCameraOn(false) : void run(startCamera)),
     scanAgain: () => setHasResult(false),
     check: () => void run(check),
-    use: () => void run(use),
+    use: () => void run(applyCode),
   };
 }

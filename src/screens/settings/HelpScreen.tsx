@@ -15,18 +15,18 @@ const QUESTIONS = [1, 2, 3, 4, 5, 6, 7, 8] as const;
 export function HelpScreen() {
   const { t } = useLang();
   const size = useIsWide() ? 17 : 16;
-  const [open, setOpen] = useState<number | null>(1);
+  const [shownQuestion, setShownQuestion] = useState<number | null>(1);
   return (
     <Screen title={t("help.title")} sub={t("help.sub")} onBack={goBack}>
       <ScrollView contentContainerStyle={[styles.content, wideCenterLg]}>
         {QUESTIONS.map((each) => {
-          const isOpen = each === open;
+          const isOpen = each === shownQuestion;
           return (
             <Panel key={each} style={styles.card}>
               <TouchableOpacity
                 accessibilityRole="button"
                 aria-expanded={isOpen}
-                onPress={() => setOpen(isOpen ? null : each)}
+                onPress={() => setShownQuestion(isOpen ? null : each)}
                 style={styles.question}
               >
                 <AppText weight="semibold" size={size} color={colors.navy} style={styles.words}>

@@ -24,7 +24,7 @@ const NAMES: Readonly<Record<ServerEnv, string>> = {
 export function ServerSection({ isRevealed }: { isRevealed: boolean }) {
   const { t } = useLang();
   const [env, setEnv] = useState(getServerEnv);
-  const [, redraw] = useState({});
+  const [, renderAgain] = useState({});
   const isFixed = isServerSetAtBuild();
 
   const choose = async (next: ServerEnv) => {
@@ -62,7 +62,7 @@ export function ServerSection({ isRevealed }: { isRevealed: boolean }) {
         <ServerAddressField
           disabled={isFixed}
           mayTry={guardSettingsEdit}
-          onSaved={() => redraw({})}
+          onSaved={() => renderAgain({})}
         />
       ) : null}
     </View>

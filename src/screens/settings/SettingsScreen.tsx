@@ -32,15 +32,15 @@ const THREE_COLUMNS = 1100;
  * After this many taps on the version text, a user who may change settings can choose another
  * server.
  */
-const TAPS = 5;
+const TAPS_TO_REVEAL = 5;
 
 export function SettingsScreen() {
   const { t } = useLang();
   const hasColumns = useIsWide(THREE_COLUMNS);
   const connectivity = useConnectivity();
   const [isRevealed, tapVersion] = useServerReveal();
-  const [isLeaving, run] = useBusy();
-  useRedrawOnChange();
+  const [isSigningOut, run] = useBusy();
+  useRenderOnChange();
   const tag = getBoundOrDeviceTag();
 
   const terminal = (
@@ -51,14 +51,14 @@ export function SettingsScreen() {
       <SyncSection />
     </SettingsGroup>
   );
-  const wayOut = (
+  const signOutAndVersion = (
     <View>
       <AppButton
         size="md"
         variant="danger"
         icon={LogOut}
-        disabled={isLeaving}
-        title={isLeaving ? "…" : t("settings.logout")}
+        disabled={isSigningOut}
+        title={isSigningOut ? "…" : t("settings.logout")}
         onPress={() => run(signOutUser)}
       />
       <TouchableOpacity accessible={false} onPress={tapVersion} style={styles.version}>
@@ -79,7 +79,7 @@ export function SettingsScreen() {
         <View style={hasColumns ? styles.columns : styles.oneColumn}>
           <View style={[styles.groups, hasColumns && styles.column]}>
             {terminal}
-            {hasColumns ? wayOut : null}
+            {hasColumns ? signOutAndVersion : null}
           </View>
           <View style={[styles.groups, hasColumns && styles.column]}>
             <PrintGroup />
@@ -89,7 +89,7 @@ export function SettingsScreen() {
             <DisplayGroup />
             <HelpGroup />
           </View>
-          {hasColumns ? null : wayOut}
+          {hasColumns ? null : signOutAndVersion}
         </View>
       </ScrollView>
     </ScreenWithDrawerMenu>
@@ -113,14 +113,14 @@ function TerminalRow() {
 }
 
 /**
- * Counts taps on the version text. After `TAPS` of them, `isRevealed` is true until the screen
- * closes, if the user may change settings.
+ * Counts taps on the version text. After `TAPS_TO_REVEAL` of them, `isRevealed` is true until the
+ * screen closes, if the user may change settings.
  */
 function useServerReveal(): [isRevealed: boolean, tap: () => void] {
   const [isRevealed, setIsRevealed] = useState(false);
   const taps = useRef(0);
   const tap = async () => {
-    taps.current = (taps.current + 1) % TAPS;
+    taps.current = (taps.current + 1) % TAPS_TO_REVEAL;
     if (taps.current === 0 && !isRevealed && (await guardSettingsEdit())) setIsRevealed(true);
   };
   return [isRevealed, tap];
@@ -130,11 +130,11 @@ function useServerReveal(): [isRevealed: boolean, tap: () => void] {
  * Renders the screen again when it comes to the front, and when the session or the device's role
  * changes.
  */
-function useRedrawOnChange(): void {
-  const [, redraw] = useReducer((count: number) => count + 1, 0);
-  useFocusEffect(useCallback(redraw, []));
+function useRenderOnChange(): void {
+  const [, renderAgain] = useReducer((count: number) => count + 1, 0);
+  useFocusEffect(useCallback(renderAgain, []));
   useEffect(() => {
-    const stops = [subscribeSession(redraw), subscribeDeviceRole(redraw)];
+    const stops = [subscribeSession(renderAgain), subscribeDeviceRole(renderAgain)];
     return () => {
       for (const stop of stops) stop();
     };

@@ -10,7 +10,7 @@ import { PushPullButtons } from "../sync/PushPullButtons";
 import { type PushPullTexts, usePushAndPull } from "../sync/usePushAndPull";
 import { useTerminalCheck } from "../sync/useTerminalCheck";
 
-const shortWords = (): PushPullTexts => ({
+const shortPushPullTexts = (): PushPullTexts => ({
   pushed: ({ sent, failed }) => `${tr("sync.sent")}: ${sent}, ${tr("sync.failed")}: ${failed}`,
   pulled: (_, time) => `${tr("sync.lastPull")}: ${time}`,
   pushFailed: (reason) => reason || tr("sync.failed"),
@@ -26,7 +26,9 @@ const inks = { busy: colors.muted, good: colors.greenDark, bad: colors.red };
 export function SyncSection() {
   const { t } = useLang();
   const [lastPush, setLastPush] = useState(getLastSync);
-  const exchange = usePushAndPull(shortWords(), () => setLastPush((last) => getLastSync() || last));
+  const exchange = usePushAndPull(shortPushPullTexts(), () =>
+    setLastPush((last) => getLastSync() || last),
+  );
   const { message } = exchange;
   const terminal = useTerminalCheck();
 

@@ -18,7 +18,7 @@ export function WebViewScreen() {
   const { url = "", title = t("web_title") } = useRouteParams<"WebView">() ?? {};
   const [hasFailed, setHasFailed] = useState(false);
   const isPage = isWebAddress(url);
-  const leave = useCallback(() => {
+  const openBrowserInstead = useCallback(() => {
     setHasFailed(true);
     openInBrowser(url);
   }, [url]);
@@ -42,7 +42,7 @@ export function WebViewScreen() {
       ) : hasFailed ? (
         <EmptyState icon={Globe} title={t("web_in_browser")} text={url} />
       ) : (
-        <WebPage url={url} title={title} onFail={leave} />
+        <WebPage url={url} title={title} onFail={openBrowserInstead} />
       )}
     </Screen>
   );

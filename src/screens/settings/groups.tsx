@@ -18,10 +18,10 @@ export function PrintGroup() {
   const { t } = useLang();
   const { data: stored } = useFreshData(getAutocut);
   const [chosen, setChosen] = useState<boolean>();
-  const isCut = chosen ?? stored ?? true;
+  const isAutocutOn = chosen ?? stored ?? true;
   const toggle = () => {
-    setChosen(!isCut);
-    void setAutocut(!isCut);
+    setChosen(!isAutocutOn);
+    void setAutocut(!isAutocutOn);
   };
   return (
     <SettingsGroup title={t("settings.printerPrint")}>
@@ -39,7 +39,7 @@ export function PrintGroup() {
         isMenuRow
         label={t("settings.autoCut")}
         detail={t("settings.autoCutSub")}
-        on={isCut}
+        on={isAutocutOn}
         onPress={toggle}
       />
     </SettingsGroup>

@@ -14,7 +14,7 @@ import { exitBranchAll } from "../../session/terminal";
 import { AppAlertHost } from "../../ui/AppAlertHost";
 import { openRoute } from "../navigation";
 
-const open = (isSignedIn: boolean) =>
+const renderApp = (isSignedIn: boolean) =>
   render(
     <DeviceScreen>
       <GuardedStacks loggedIn={isSignedIn} bound={isSignedIn} />
@@ -43,21 +43,21 @@ test("only an owner can change the server's address, and an invalid address isn'
     for (let tap = 0; tap < 5; tap++) fireEvent.press(screen.getByText(/^v1\.0\.0 - /));
     await act(() => new Promise((resolve) => setTimeout(resolve, 100)));
   };
-  const signInHere = (username: string) => {
+  const signInWithGrant = (username: string) => {
     const { userId } = signIn(backend, username) as { userId: string };
     saveGrant(buildGrant({ userId, terminalId: "11", deviceId: DEVICE_ID, staffPin: "111222" }));
     return userId;
   };
-  const ownerId = signInHere("ratna");
+  const ownerId = signInWithGrant("ratna");
   await exec(`DELETE FROM ms_posuseraccess;
     INSERT INTO ms_posuseraccess (userId, accessKey, flagAllow) VALUES ('${ownerId}', '*', 1)`);
-  signInHere("bima");
-  open(true);
+  signInWithGrant("bima");
+  renderApp(true);
   act(() => openRoute("Settings"));
   await tapVersion();
   expect(screen.queryByText("Staging")).toBeNull();
 
-  signInHere("ratna");
+  signInWithGrant("ratna");
   await tapVersion();
   press("Custom");
   await screen.findByRole("button", { name: "Save" });
@@ -69,7 +69,7 @@ test("only an owner can change the server's address, and an invalid address isn'
 test("a device without a server gets its address on the screen that binds the device", async () => {
   exitBranchAll();
   setCustomBaseUrl("");
-  open(false);
+  renderApp(false);
   act(() => openRoute("SelectBranch"));
   await screen.findByLabelText("Server");
   saveAddress(backend.url);
@@ -84,7 +84,7 @@ test.each([
   ["https://tamboru.example/help", ["https://tamboru.example/help"]],
 ])("for the address %s the browser opens %j", async (url, opened) => {
   unitOpenedPages.length = 0;
-  open(false);
+  renderApp(false);
   act(() => openRoute("WebView", { url, title: "Help" }));
   fireEvent.press(await screen.findByRole("button", { name: "Browser ›" }));
   expect(screen.queryByText("No link.") !== null).toBe(opened.length === 0);

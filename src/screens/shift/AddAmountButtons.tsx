@@ -11,7 +11,7 @@ type AddAmountButtonsProps = {
 
 /** Buttons that each add an amount to the typed one. */
 export function AddAmountButtons({ amounts, chosen, onAdd }: AddAmountButtonsProps) {
-  const roomy = useHasWideContent();
+  const hasWideContent = useHasWideContent();
   return (
     <View style={styles.cards}>
       {amounts.map((amount) => {
@@ -22,11 +22,11 @@ export function AddAmountButtons({ amounts, chosen, onAdd }: AddAmountButtonsPro
             accessibilityRole="button"
             aria-selected={isChosen}
             onPress={() => onAdd(amount)}
-            style={[styles.card, roomy && styles.roomyCard, isChosen && styles.chosen]}
+            style={[styles.card, hasWideContent && styles.roomyCard, isChosen && styles.chosen]}
           >
             <AppText
               weight="bold"
-              size={roomy ? 24 : 17}
+              size={hasWideContent ? 24 : 17}
               color={isChosen ? colors.white : colors.navy}
               numberOfLines={1}
               adjustsFontSizeToFit

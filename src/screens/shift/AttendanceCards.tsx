@@ -28,12 +28,12 @@ export function AttendanceCards(props: AttendanceCardsProps) {
   const { t, lang } = useLang();
   const wide = useIsWide();
   const session = getSession();
-  const show = (at: string | null) => (at ? fmtClockHM(new Date(at), lang) : "-- : --");
+  const formatClock = (at: string | null) => (at ? fmtClockHM(new Date(at), lang) : "-- : --");
   const times = (
     <Panel isSmall title={t("att_list")} style={styles.card}>
-      <TotalRow label={t("att_in")} amount={show(clockIn)} strong={clockIn !== null} />
-      <TotalRow label={t("att_break")} amount={show(null)} />
-      <TotalRow label={t("att_out")} amount={show(clockOut)} strong={clockOut !== null} />
+      <TotalRow label={t("att_in")} amount={formatClock(clockIn)} strong={clockIn !== null} />
+      <TotalRow label={t("att_break")} amount={formatClock(null)} />
+      <TotalRow label={t("att_out")} amount={formatClock(clockOut)} strong={clockOut !== null} />
       {clockIn ? null : (
         <AppText size={13} color={colors.muted}>
           {t("att_empty_in")}
@@ -41,7 +41,7 @@ export function AttendanceCards(props: AttendanceCardsProps) {
       )}
     </Panel>
   );
-  const place = (
+  const outletCard = (
     <Panel isSmall title={`${t("att_outlet")} ${outlet}`} style={styles.card}>
       <AppText size={15}>{`${getUserName()} (${session?.username || "-"})`}</AppText>
       <MoneyText
@@ -58,8 +58,8 @@ export function AttendanceCards(props: AttendanceCardsProps) {
   return (
     <>
       <SideBySide>
-        {wide ? place : times}
-        {wide ? times : place}
+        {wide ? outletCard : times}
+        {wide ? times : outletCard}
       </SideBySide>
       <InfoHint text={t("att_offline_only")} />
       <SideBySide>

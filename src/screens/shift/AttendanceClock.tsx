@@ -15,12 +15,14 @@ export function AttendanceClock({ stateKey, isHere }: AttendanceClockProps) {
   const { t, lang } = useLang();
   const wide = useIsWide();
   const now = useNow();
-  const [time, half] = fmtClockHM(now, lang).split(/\s/);
+  const [time, amOrPm] = fmtClockHM(now, lang).split(/\s/);
   return (
     <View style={[styles.clock, wide && styles.wide]}>
       <AppText weight="bold" size={wide ? 88 : 44} color={colors.navy}>
         {time}
-        {half ? <AppText size={wide ? 44 : 22} color={colors.navy}>{` ${half}`}</AppText> : null}
+        {amOrPm ? (
+          <AppText size={wide ? 44 : 22} color={colors.navy}>{` ${amOrPm}`}</AppText>
+        ) : null}
       </AppText>
       <AppText size={wide ? 18 : 15}>{fmtLongDate(now, lang)}</AppText>
       <View style={styles.state}>

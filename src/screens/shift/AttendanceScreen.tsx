@@ -44,23 +44,23 @@ type ClockMessage = ActionMessage & {
 export function AttendanceScreen() {
   const { t } = useLang();
   const wide = useIsWide();
-  const hasPaper = useHasSideColumn();
+  const hasSideColumn = useHasSideColumn();
   const keyHeight = useKeyHeight({ around: 408, most: 88 });
   const { data, hasFailed, readAgain } = useFreshData(load);
   const [message, setMessage] = useState<ClockMessage | null>(null);
   const [isChangingPin, setIsChangingPin] = useState(false);
-  const forgetMessage = useCallback(() => setMessage(null), []);
-  const pinEntry = usePinEntry(forgetMessage);
+  const clearMessage = useCallback(() => setMessage(null), []);
+  const pinEntry = usePinEntry(clearMessage);
   // Removes the message when the screen comes to the front again. Otherwise last night's clock-out
   // would look like today's.
-  useOnFocus(forgetMessage);
+  useOnFocus(clearMessage);
   const [busy, run] = useBusy();
 
   const { clockIn = null, clockOut = null } = message?.times ?? data?.times ?? {};
-  const hasLeft = clockOut !== null;
-  const isHere = clockIn !== null && !hasLeft;
-  const mayGoOn = isHere || hasLeft;
-  const isSettled = useIsSettled(mayGoOn);
+  const hasClockedOut = clockOut !== null;
+  const isClockedIn = clockIn !== null && !hasClockedOut;
+  const canContinue = isClockedIn || hasClockedOut;
+  const isSettled = useIsSettled(canContinue);
 
   const clock = (direction: ClockDirection) =>
     run(async () => {
@@ -71,24 +71,24 @@ export function AttendanceScreen() {
       pinEntry.clear();
       if (!result.ok) return setMessage({ tone: "bad", text: result.message });
       // The PIN may be that of another staff member. The message then has their name.
-      const who = result.name === getSession()?.name ? "" : result.name;
-      const hasLeftNow = direction === "out" && who === "";
+      const staffName = result.name === getSession()?.name ? "" : result.name;
+      const hasJustClockedOut = direction === "out" && staffName === "";
       setMessage({
         tone: "good",
-        text: joinTexts([who, t("att_queued")]),
-        ...(hasLeftNow && { times: { clockIn, clockOut: new Date().toISOString() } }),
+        text: joinTexts([staffName, t("att_queued")]),
+        ...(hasJustClockedOut && { times: { clockIn, clockOut: new Date().toISOString() } }),
       });
       readAgain();
     });
 
-  const next = () => {
+  const continueOrClockIn = () => {
     if (!isSettled) return;
-    if (mayGoOn) openRoute(previousRoute() === "EndShift" ? "EndShift" : "Shift");
+    if (canContinue) openRoute(previousRoute() === "EndShift" ? "EndShift" : "Shift");
     else void clock("in");
   };
 
   const outlet = getOutletName();
-  const shown = hasFailed ? ({ tone: "bad", text: t("shift_db_error") } as const) : message;
+  const shownMessage = hasFailed ? ({ tone: "bad", text: t("shift_db_error") } as const) : message;
   const entry = (
     <>
       <AppText accessibilityRole="header" weight="bold" size={wide ? 18 : 15}>
@@ -100,9 +100,9 @@ export function AttendanceScreen() {
         label={t("att_pin_entry")}
         value={pinEntry.pin}
         onChange={pinEntry.change}
-        onSubmit={() => !mayGoOn && next()}
+        onSubmit={() => !canContinue && continueOrClockIn()}
       />
-      <MessageLine message={shown} />
+      <MessageLine message={shownMessage} />
     </>
   );
   const keypad = (
@@ -117,7 +117,7 @@ export function AttendanceScreen() {
       {/* This space is kept free without buttons, so that nothing moves when somebody clocks in or
           out. */}
       <View style={[styles.buttons, styles.wayOut]}>
-        {isHere ? (
+        {isClockedIn ? (
           <>
             <AppButton disabled fullWidth={false} title={`${t("att_in")} ›`} style={styles.half} />
             <AppButton
@@ -149,14 +149,14 @@ export function AttendanceScreen() {
           isOnNavy
           fullWidth={false}
           disabled={busy}
-          title={mayGoOn ? t("att_after_shift") : `${t("att_in")} ›`}
-          onPress={next}
+          title={canContinue ? t("att_after_shift") : `${t("att_in")} ›`}
+          onPress={continueOrClockIn}
           style={styles.next}
         />
       </View>
     </Foot>
   );
-  const state = hasLeft ? "att_st_out" : isHere ? "att_st_in" : "att_st_none";
+  const stateKey = hasClockedOut ? "att_st_out" : isClockedIn ? "att_st_in" : "att_st_none";
   const staff = `${t("att_staff")} ${outlet} · ${t("c_cashier")} ${getUserName()}`;
 
   const work = (
@@ -175,7 +175,7 @@ export function AttendanceScreen() {
           {staff}
         </AppText>
       )}
-      <AttendanceClock stateKey={state} isHere={isHere} />
+      <AttendanceClock stateKey={stateKey} isHere={isClockedIn} />
       <AttendanceCards
         outlet={outlet}
         clockIn={clockIn}
@@ -188,7 +188,7 @@ export function AttendanceScreen() {
 
   return (
     <Screen title={t("title_attendance")} sub={`${outlet} · ${t("att_inout")}`} onBack={goBack}>
-      {hasPaper ? (
+      {hasSideColumn ? (
         <View style={styles.columns}>
           <ScrollColumn>{work}</ScrollColumn>
           <SideColumn foot={foot}>

@@ -19,10 +19,10 @@ const kindOf = (difference: number) =>
 /** Returns a text such as "Cash Short: Rp 5.000". */
 export function cashDifferenceText(difference: number): string {
   const kind = kindOf(difference);
-  const words = tr(`shf_diff_${kind}`);
+  const text = tr(`shf_diff_${kind}`);
   return kind === "ok"
-    ? fillPlaceholders(words, { z: rp(0) })
-    : `${words}: ${rp(Math.abs(difference))}`;
+    ? fillPlaceholders(text, { z: rp(0) })
+    : `${text}: ${rp(Math.abs(difference))}`;
 }
 
 type CashDifferenceBandProps = { difference: number; isFlat: boolean };

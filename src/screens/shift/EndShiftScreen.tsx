@@ -49,14 +49,14 @@ const load = async () => ({
 export function EndShiftScreen() {
   const { t } = useLang();
   const wide = useIsWide();
-  const hasPaper = useHasSideColumn();
+  const hasSideColumn = useHasSideColumn();
   const keyHeight = useKeyHeight({ around: 276, most: 92 });
   const { data, hasFailed, readAgain } = useFreshData(load);
   useEffect(() => onPulled(readAgain), [readAgain]);
   // Pulls the latest sales, because another till may have corrected a cash payment of this till.
   useEffect(() => void pullMaster(["sales"]).catch(logAndReturn("pull the latest sales")), []);
   const cash = data?.cash ?? null;
-  const { typed, note, setTyped, setNote } = useDrawerCount(cash && drawerKey(cash));
+  const { typed, note, setTyped, setNote } = useDrawerCount(cash && drawerKeyOf(cash));
   const [message, setMessage] = useState("");
   const [isRefused, setIsRefused] = useState(false);
   const [step, setStep] = useState<"count" | "confirm" | "pin">("count");
@@ -69,12 +69,12 @@ export function EndShiftScreen() {
   const expected = cash ? calculateExpectedCash(cash) : undefined;
   const difference = countedCash - (expected ?? 0);
 
-  const type = (next: (before: string) => string) => {
+  const changeTyped = (next: (before: string) => string) => {
     setTyped(next);
     setMessage("");
   };
   const press = (key: (typeof KEYS)[number]) =>
-    type((before) => {
+    changeTyped((before) => {
       // Removes the last character that is shown. The typed text may have more.
       if (key === "⌫") return formatTypedAmount(before).slice(0, -1);
       return before.length < MAX_KEYED_DIGITS ? before + key : before;
@@ -106,12 +106,12 @@ export function EndShiftScreen() {
     });
 
   const title = t("end_cash_real");
-  const count = (
+  const countField = (
     <AmountField
       hasKeypad
       label={title}
       value={formatTypedAmount(typed)}
-      onChangeText={(text) => type(() => text)}
+      onChangeText={(text) => changeTyped(() => text)}
     />
   );
   const keypad = (
@@ -126,18 +126,18 @@ export function EndShiftScreen() {
       style={styles.link}
     />
   );
-  const isNoneOpen = cash !== null && !cash.openShift;
+  const hasNoOpenShift = cash !== null && !cash.openShift;
   const problem = hasFailed
     ? t("shift_db_error")
-    : (step === "pin" ? "" : message) || (isNoneOpen ? t("endshift_no_open") : "");
+    : (step === "pin" ? "" : message) || (hasNoOpenShift ? t("endshift_no_open") : "");
   // A supervisor's PIN closes the shift for the signed-in user, who must have clocked in for that.
-  const isHeldUp = asksSupervisor && !isNoneOpen && data?.hasClockedIn === false;
+  const mustClockIn = asksSupervisor && !hasNoOpenShift && data?.hasClockedIn === false;
   const result = problem ? (
-    <NoticeBand tone="red" isFlat={hasPaper} text={problem} />
-  ) : isHeldUp || isRefused ? (
+    <NoticeBand tone="red" isFlat={hasSideColumn} text={problem} />
+  ) : mustClockIn || isRefused ? (
     <ClockInNotice text={t("endshift_no_attendance")} onLeave={() => setIsRefused(false)} />
   ) : isCounted && cash ? (
-    <CashDifferenceBand difference={difference} isFlat={hasPaper} />
+    <CashDifferenceBand difference={difference} isFlat={hasSideColumn} />
   ) : null;
   const pinHints = [
     ...(asksSupervisor ? [] : [t(isCutOff ? "shf_pin_cut_off" : "end_pin_hint")]),
@@ -151,7 +151,7 @@ export function EndShiftScreen() {
         size="xl"
         variant="end"
         isOnNavy
-        disabled={!cash?.openShift || isHeldUp}
+        disabled={!cash?.openShift || mustClockIn}
         title={t("end_close_btn")}
         onPress={askClose}
       />
@@ -160,11 +160,11 @@ export function EndShiftScreen() {
 
   return (
     <Screen title={t("title_close")} onBack={goBack}>
-      {hasPaper ? (
+      {hasSideColumn ? (
         <View style={styles.columns}>
           <ScrollColumn style={styles.apart}>
             <Panel title={title}>
-              {count}
+              {countField}
               {keypad}
             </Panel>
             {noteField}
@@ -190,7 +190,7 @@ export function EndShiftScreen() {
                 <AppText accessibilityRole="header" weight="bold" size={15}>
                   {title}
                 </AppText>
-                {count}
+                {countField}
               </>
             }
             keypad={keypad}
@@ -229,7 +229,7 @@ export function EndShiftScreen() {
   );
 }
 
-const drawerKey = (cash: ShiftCash) =>
+const drawerKeyOf = (cash: ShiftCash) =>
   [getSessionUserId(), cash.openShift?.id, calculateExpectedCash(cash)].join(" ");
 
 const styles = StyleSheet.create({

@@ -17,8 +17,8 @@ import { colors, useIsLowWindow, useIsWide } from "../../ui/theme";
  */
 export function useKeyHeight({ around, most }: { around: number; most: number }): number {
   const { height } = useWindowDimensions();
-  const fitting = Math.min(most, Math.floor((height - around) / 4));
-  return useIsWide() ? Math.max(44, fitting) : 48;
+  const fittingHeight = Math.min(most, Math.floor((height - around) / 4));
+  return useIsWide() ? Math.max(44, fittingHeight) : 48;
 }
 
 type KeypadLayoutProps = {

@@ -15,7 +15,7 @@ import { RefusedCashCounts } from "./RefusedCashCounts";
 export function LastShift({ shift }: { shift: Shift | null }) {
   const { t, lang } = useLang();
   const cashier = useCashierOf(shift);
-  const state = shift
+  const stateText = shift
     ? t(shift.status === "open" ? "dash_shift_open" : "dash_shift_closed")
     : t("shf_no_history");
   return (
@@ -23,7 +23,7 @@ export function LastShift({ shift }: { shift: Shift | null }) {
       <AppText accessibilityRole="header" weight="bold" size={18}>
         {t("shf_last")}
       </AppText>
-      <TotalRow strong label={t("c_status")} amount={state} />
+      <TotalRow strong label={t("c_status")} amount={stateText} />
       <TotalRow label={t("c_cashier")} amount={cashier || "-"} />
       <TotalRow label={t("shf_opened_at")} amount={fmtShift(shift?.clockIn, lang)} />
       <TotalRow label={t("shf_closed_at")} amount={fmtShift(shift?.clockOut, lang)} />

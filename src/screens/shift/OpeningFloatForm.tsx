@@ -32,7 +32,7 @@ export function OpeningFloatForm({ opening, isRequired }: OpeningFloatFormProps)
   const wide = useIsWide();
   const { typed, setTyped, amount } = opening;
   const { chips, cap } = FLOATS[getCachedCurrency().code === "AUD" ? "AUD" : "IDR"];
-  const inWords = lang === "id" ? `${sebut(amount)} rupiah` : rp(amount);
+  const amountInWords = lang === "id" ? `${sebut(amount)} rupiah` : rp(amount);
   return (
     <Panel title={t("shf_cash_open")}>
       <View style={styles.hints}>
@@ -47,7 +47,7 @@ export function OpeningFloatForm({ opening, isRequired }: OpeningFloatFormProps)
         onChangeText={setTyped}
       />
       <MoneyText
-        text={amount > 0 ? inWords : t("shf_zero_hint")}
+        text={amount > 0 ? amountInWords : t("shf_zero_hint")}
         weight={amount > 0 ? "semibold" : "regular"}
         size={wide ? 18 : 15}
         color={amount > 0 ? colors.text : colors.muted}

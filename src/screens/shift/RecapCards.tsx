@@ -23,15 +23,15 @@ export function RecapCards({ recap }: { recap: RecapData }) {
   const wide = useIsWide();
   const { service } = useTillSettings();
   useEffect(() => void refreshTillSettings(), []);
-  const trxOf = ({ trx }: RecapRow) => `(${trx} ${t("unit_trx")})`;
-  const soldOf = ({ qty }: SoldDishRow) => `${qty} ${t("rcp_sold")}`;
+  const transactionsText = ({ trx }: RecapRow) => `(${trx} ${t("unit_trx")})`;
+  const soldText = ({ qty }: SoldDishRow) => `${qty} ${t("rcp_sold")}`;
 
   const methods = (
     <List key="pay" title={t("rcp_pay")} empty={t("rcp_no_pay")}>
       {recap.byMethod.map((each) => (
         <Row
           key={each.nama}
-          name={`${methodLabel(each.nama, t)} ${trxOf(each)}`}
+          name={`${methodLabel(each.nama, t)} ${transactionsText(each)}`}
           amount={each.total}
         />
       ))}
@@ -40,7 +40,7 @@ export function RecapCards({ recap }: { recap: RecapData }) {
   const custom = (
     <List key="custom" title={t("title_custom")} empty={t("emptyCustom")}>
       {recap.customMenu.map((each) => (
-        <Row key={each.nama} name={each.nama} detail={soldOf(each)} amount={each.total} />
+        <Row key={each.nama} name={each.nama} detail={soldText(each)} amount={each.total} />
       ))}
     </List>
   );
@@ -73,7 +73,7 @@ export function RecapCards({ recap }: { recap: RecapData }) {
   const modes = (
     <List key="mode" title={t("rcp_mode")} empty={t("rcp_no_sales")}>
       {recap.byMode.map((each) => (
-        <Row key={each.nama} name={`${each.nama} ${trxOf(each)}`} amount={each.total} />
+        <Row key={each.nama} name={`${each.nama} ${transactionsText(each)}`} amount={each.total} />
       ))}
     </List>
   );
@@ -149,7 +149,7 @@ export function RecapCards({ recap }: { recap: RecapData }) {
     />
   );
   const dishRows = recap.byMenu.map((each) => (
-    <Row key={each.nama} name={each.nama} detail={soldOf(each)} amount={each.total} />
+    <Row key={each.nama} name={each.nama} detail={soldText(each)} amount={each.total} />
   ));
   const middle = Math.ceil(dishRows.length / 2);
   const dishes = (
@@ -219,14 +219,14 @@ function Row({ name, detail, amount, isLess, isSum }: RowProps) {
           weight={isSum ? "bold" : "semibold"}
           size={15}
           color={isLess ? colors.red : colors.text}
-          text={typeof amount === "string" ? amount : signed(amount)}
+          text={typeof amount === "string" ? amount : formatSigned(amount)}
         />
       )}
     </View>
   );
 }
 
-const signed = (amount: number) => (amount < 0 ? `-${rp(-amount)}` : rp(amount));
+const formatSigned = (amount: number) => (amount < 0 ? `-${rp(-amount)}` : rp(amount));
 
 const styles = StyleSheet.create({
   columns: { flexDirection: "row", gap: 12 },

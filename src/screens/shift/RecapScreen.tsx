@@ -28,7 +28,7 @@ const RANGE_KEYS: Record<RecapRange, TextKey> = {
   "7 Hari": "qel_7days",
 };
 
-const NOTHING: RecapData = {
+const EMPTY_RECAP: RecapData = {
   gross: 0,
   trx: 0,
   expense: 0,
@@ -50,7 +50,7 @@ const NOTHING: RecapData = {
 export function RecapScreen() {
   const { t } = useLang();
   // On a screen of this width, everything in the foot fits into one row.
-  const isBroad = useHasSideColumn();
+  const hasWideFoot = useHasSideColumn();
   const [range, setRange] = useState<RecapRange>("Hari Ini");
   const load = useCallback(
     async () => ({
@@ -64,7 +64,7 @@ export function RecapScreen() {
   const { data, hasFailed, readAgain } = useFreshData(load);
   useEffect(() => onPulled(readAgain), [readAgain]);
   usePullOfAllSales(useConnectivity().online);
-  const recap = data?.recap ?? NOTHING;
+  const recap = data?.recap ?? EMPTY_RECAP;
 
   const rangeName = t(RANGE_KEYS[range]);
   const label = `${t("hist_col_total")} · ${rangeName}`;
@@ -73,7 +73,7 @@ export function RecapScreen() {
     // These are the hours of the present shift, so they are only shown for today.
     range === "Hari Ini" ? recap.hours : "",
   ]);
-  const net = fillPlaceholders(t("rcp_net"), { n: rp(recap.gross - recap.expense) });
+  const netText = fillPlaceholders(t("rcp_net"), { n: rp(recap.gross - recap.expense) });
   const buttons = (
     <View style={styles.buttons}>
       <AppButton
@@ -100,7 +100,7 @@ export function RecapScreen() {
       sub={recap.shiftLabel || `${t("fallback_shift")} · ${t("c_cashier")} ${getUserName()}`}
     >
       <ScrollView contentContainerStyle={styles.content}>
-        <View style={[styles.column, isBroad && wideCenterLg]}>
+        <View style={[styles.column, hasWideFoot && wideCenterLg]}>
           <ChoiceChips
             choices={RECAP_RANGES}
             labelOf={(each) => t(RANGE_KEYS[each])}
@@ -111,7 +111,7 @@ export function RecapScreen() {
         </View>
       </ScrollView>
       {hasFailed ? <NoticeBand isFlat tone="red" text={t("shift_db_error")} /> : null}
-      {isBroad ? (
+      {hasWideFoot ? (
         <View style={styles.foot}>
           <View>
             <AppText weight="semibold" size={15} color={colors.white}>
@@ -131,7 +131,7 @@ export function RecapScreen() {
                 <AppText size={15} color={colors.white}>
                   {sales}
                 </AppText>
-                <MoneyText text={net} weight="semibold" size={15} color={colors.white} />
+                <MoneyText text={netText} weight="semibold" size={15} color={colors.white} />
               </>
             ) : null}
           </View>
@@ -145,7 +145,7 @@ export function RecapScreen() {
                 {sales}
               </AppText>
               <MoneyText
-                text={net}
+                text={netText}
                 weight="semibold"
                 size={15}
                 color={colors.white}

@@ -70,7 +70,7 @@ type OpeningFormProps = { data: ShiftData | null; opening: ShiftOpeningForm; rev
 
 function OpeningForm({ data, opening, review }: OpeningFormProps) {
   const { t } = useLang();
-  const hasPaper = useHasSideColumn();
+  const hasSideColumn = useHasSideColumn();
   const float = (
     <OpeningFloatForm
       opening={opening}
@@ -95,7 +95,7 @@ function OpeningForm({ data, opening, review }: OpeningFormProps) {
     ) : null;
   const foot = <OpeningFoot opening={opening} />;
 
-  return hasPaper ? (
+  return hasSideColumn ? (
     <View style={styles.columns}>
       <ScrollColumn>
         {float}

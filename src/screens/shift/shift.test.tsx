@@ -45,7 +45,7 @@ afterEach(() => {
   return backend.close();
 });
 
-async function start(role: string, size = { width: 1280, height: 800 }): Promise<void> {
+async function startApp(role: string, size = { width: 1280, height: 800 }): Promise<void> {
   setDeviceRole(role);
   render(
     <DeviceScreen size={size}>
@@ -58,7 +58,7 @@ async function start(role: string, size = { width: 1280, height: 800 }): Promise
 test("a user who took over the till must clock in before closing the shift, and their typed count is kept meanwhile", async () => {
   await exec(`INSERT INTO tr_shiftlog (id, branchId, status, clockIn, cashInDrawer)
     VALUES ('s', 'B001', 'open', '2026-12-23T01:00:00.000Z', 300000)`);
-  await start("kasir");
+  await startApp("kasir");
   act(() => openRoute("Recap"));
   act(() => openRoute("EndShift"));
   await pause();
@@ -100,7 +100,7 @@ test("the expected cash at closing includes a payment that another till has corr
   await pushAll();
   const order = backend.merchant.orders.find(({ clientId }) => clientId === "corrected");
   if (order) changePayment(order, "Transfer");
-  await start("kasir");
+  await startApp("kasir");
   act(() => openRoute("EndShift"));
   // 300.000 is shown as the opening cash, and twice as the expected cash.
   await waitFor(() => expect(screen.getAllByText(/300\.000/).length).toBe(3));
@@ -111,21 +111,21 @@ test.each([
   ["a manager's PIN", (salesNum: string) => retryVoid(salesNum, async () => "111222")],
 ])(
   "the screen for closing a shift names a void that the backend hasn't accepted, until %s has sent it",
-  async (_, tell) => {
+  async (_, send) => {
     await exec(`INSERT INTO tr_shiftlog (id, branchId, status, clockIn, cashInDrawer)
     VALUES ('s', 'B001', 'open', '2026-01-01', 300000)`);
     const items = [{ id: "custom-1", name: "Tumpeng", basePrice: 60_000, qty: 1 }];
     const { salesNum } = await saveAndQueueSale({ method: "Tunai", grandTotal: 60_000, items });
     await pushUntilEmpty();
-    await start("kasir");
+    await startApp("kasir");
     act(() => openRoute("EndShift"));
     backend.answerAlways("POST order/finish", { status: 503 });
-    const mend = backend.answerAlways("POST api/merchant/orders/{id}/cancel", { status: 503 });
+    const endOutage = backend.answerAlways("POST api/merchant/orders/{id}/cancel", { status: 503 });
     await persistVoidDb(salesNum, "Entered twice");
     await waitFor(() => screen.getByText(/^Voids that the merchant has not taken yet/));
-    mend();
+    endOutage();
     backend.answerAlways("POST api/merchant/orders/{id}/cancel", { body: { success: true } });
-    await act(async () => void (await tell(salesNum)));
+    await act(async () => void (await send(salesNum)));
     await pause();
     expect(screen.queryByText(/^Voids that the merchant has not taken yet/)).toBeNull();
   },
@@ -134,7 +134,7 @@ test.each([
 test("a kitchen device can open its own screen without a shift, but not the cashier screen", async () => {
   await exec(`INSERT INTO tr_shiftlog (id, branchId, terminalId, status, clockIn, clockOut, syncDate)
     VALUES ('s', 'B001', 'T09', 'CLOSED', '2026-12-23T01:00:00.000Z', '2026-12-23T09:00:00.000Z', 'x')`);
-  await start("dapur");
+  await startApp("dapur");
   expect(currentRoute()).toBe("Kitchen");
   act(() => openRoute("Settings"));
   await pause();
@@ -171,7 +171,7 @@ test("after clocking out past midnight, the screen shows the clock-out until the
   await exec(`INSERT OR REPLACE INTO ms_posuser (id, username) VALUES ('2', 'bima');
     INSERT INTO tr_shiftlog (id, userId, status, clockIn)
     VALUES ('a', '2', 'absen', '2026-12-23T17:00:00.000Z')`);
-  await start("kasir");
+  await startApp("kasir");
   act(() => openRoute("Attendance"));
   await pause();
   const clock = async (button: string) => {
@@ -198,13 +198,13 @@ test("on a phone, closing a shift without a count hides the keyboard, so that th
     VALUES ('s', 'B001', 'open', '2026-12-23T01:00:00.000Z', 300000);
     INSERT INTO tr_shiftlog (id, userId, status, clockIn)
     VALUES ('a', '${getSessionUserId()}', 'absen', '${new Date().toISOString()}')`);
-  await start("kasir", { width: 390, height: 844 });
+  await startApp("kasir", { width: 390, height: 844 });
   act(() => openRoute("EndShift"));
   await pause();
-  const tell = (event: string) =>
+  const send = (event: string) =>
     act(() => DeviceEventEmitter.emit(event, { endCoordinates: { height: 300 } }));
-  jest.spyOn(Keyboard, "dismiss").mockImplementation(() => tell("keyboardDidHide"));
-  tell("keyboardDidShow");
+  jest.spyOn(Keyboard, "dismiss").mockImplementation(() => send("keyboardDidHide"));
+  send("keyboardDidShow");
   await press("Close Shift");
   screen.getByText(/Enter the physical cash/);
 });

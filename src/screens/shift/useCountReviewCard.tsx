@@ -42,11 +42,11 @@ export function useCountReviewCard(): ReactNode {
   const band = message ? <NoticeBand tone={message.tone} text={message.text} /> : null;
   if (!review) return band;
   const { sessionId, count } = review;
-  const isAboutThis = message?.about === sessionId;
+  const isForThisCount = message?.about === sessionId;
   const text = note.about === sessionId ? note.text : "";
   return (
     <View style={styles.card}>
-      {isAboutThis ? null : band}
+      {isForThisCount ? null : band}
       <AppText accessibilityRole="header" weight="bold" size={18}>
         {t("appr_title")}
       </AppText>
@@ -61,7 +61,7 @@ export function useCountReviewCard(): ReactNode {
         boxStyle={styles.box}
         style={styles.field}
       />
-      {isAboutThis ? band : null}
+      {isForThisCount ? band : null}
       <AppButton
         title={t(busy ? "appr_sending" : "appr_btn")}
         disabled={busy || text.trim() === ""}

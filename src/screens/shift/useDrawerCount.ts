@@ -1,9 +1,9 @@
 import { useEffect, useState } from "react";
 
-const NOTHING = { typed: "", note: "" };
+const EMPTY_COUNT = { typed: "", note: "" };
 
 /** The last typed count, and the `drawer` for which it was typed. */
-let last = { drawer: "", count: NOTHING };
+let lastCount = { drawer: "", count: EMPTY_COUNT };
 
 /**
  * The typed count and note of a drawer. They are restored when the user returns from another
@@ -11,12 +11,12 @@ let last = { drawer: "", count: NOTHING };
  * expected cash; null until these are known.
  */
 export function useDrawerCount(drawer: string | null) {
-  const [count, setCount] = useState(NOTHING);
+  const [count, setCount] = useState(EMPTY_COUNT);
   useEffect(() => {
-    if (drawer !== null && drawer === last.drawer) setCount(last.count);
+    if (drawer !== null && drawer === lastCount.drawer) setCount(lastCount.count);
   }, [drawer]);
   useEffect(() => {
-    if (drawer !== null) last = { drawer, count };
+    if (drawer !== null) lastCount = { drawer, count };
   }, [drawer, count]);
   return {
     ...count,

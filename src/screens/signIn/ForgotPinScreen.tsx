@@ -45,7 +45,7 @@ export function ForgotPinScreen() {
     unanswered: t("g_forgot_unanswered"),
   };
   const error = outcome && errors[outcome];
-  const isOver = outcome === "done" || outcome === "offline";
+  const isFinished = outcome === "done" || outcome === "offline";
 
   return (
     <View style={styles.screen}>
@@ -55,7 +55,7 @@ export function ForgotPinScreen() {
           <View style={styles.art}>
             <KeyRound color={colors.orange} size={wide ? 52 : 40} />
           </View>
-          {isOver ? (
+          {isFinished ? (
             <>
               <AppText size={wide ? 17 : 15} style={[styles.centred, styles.lead]}>
                 {outcome === "done"

@@ -21,7 +21,7 @@ beforeEach(async () => {
 afterEach(() => backend.close());
 
 /** Opens a new login screen when the device's binding changes, as the app's navigation does. */
-function Guest() {
+function SignedOutApp() {
   const bound = useSyncExternalStore(sessionListeners.subscribe, () => getBinding() !== null);
   return (
     <DeviceScreen>
@@ -33,7 +33,7 @@ function Guest() {
 const press = (name: string) => fireEvent.press(screen.getByRole("button", { name }));
 
 test("a new device chooses its terminal at the first sign-in, and asks for the PIN once", async () => {
-  render(<Guest />);
+  render(<SignedOutApp />);
   await screen.findByRole("button", { name: "Device not bound yet, bind a terminal first ›" });
   fireEvent.changeText(screen.getByLabelText("Username or email"), "ratna");
   fireEvent.changeText(screen.getByLabelText("Password"), "lembayung-1");

@@ -26,12 +26,12 @@ import { useSignInNotice } from "./useSignInNotice";
 
 /** Staff sign in here, online or offline. */
 export function LoginScreen() {
-  const hasPaper = useHasSideColumn();
+  const hasSideColumn = useHasSideColumn();
   const isLow = useIsLowWindow();
   const [showsHelp, setShowsHelp] = useState(false);
-  const pending = useSyncExternalStore(subscribePendingSignIn, getPendingSignIn);
+  const pendingSignIn = useSyncExternalStore(subscribePendingSignIn, getPendingSignIn);
   const terminal = useTerminalBinding();
-  const [notice, setNotice] = useSignInNotice(pending);
+  const [notice, setNotice] = useSignInNotice(pendingSignIn);
   const signIn = usePasswordForm(() => setNotice(""));
   const { form, change, pick, block } = signIn;
   const remembered = useRememberedAccount(form.username, signIn.offerUsername);
@@ -73,8 +73,8 @@ export function LoginScreen() {
           </ScrollView>
         </ScreenRoot>
       </View>
-      {hasPaper ? <SignInHelpColumn /> : null}
-      {pending ? <StaffPinDialog stage={pending.stage} /> : null}
+      {hasSideColumn ? <SignInHelpColumn /> : null}
+      {pendingSignIn ? <StaffPinDialog stage={pendingSignIn.stage} /> : null}
       {showsHelp ? <SignInHelpDialog onClose={() => setShowsHelp(false)} /> : null}
     </View>
   );

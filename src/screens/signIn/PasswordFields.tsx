@@ -30,7 +30,7 @@ export function PasswordFields(props: PasswordFieldsProps) {
   const isLow = useIsLowWindow();
   const userField = useRef<TextInput>(null);
   const passwordField = useRef<TextInput>(null);
-  const [shown, setShown] = useState(false);
+  const [isPasswordShown, setIsPasswordShown] = useState(false);
   // biome-ignore lint/correctness/useExhaustiveDependencies: once, to the first field that is empty
   useEffect(() => {
     if (isReady) (form.username === "" ? userField : passwordField).current?.focus();
@@ -60,7 +60,7 @@ export function PasswordFields(props: PasswordFieldsProps) {
         value={form.password}
         onChangeText={(password) => change({ password })}
         placeholder={t("g_login_ph_pass")}
-        secureTextEntry={!shown}
+        secureTextEntry={!isPasswordShown}
         autoCapitalize="none"
         autoCorrect={false}
         // Keeps the device from offering this password to the next person at the till.
@@ -72,11 +72,11 @@ export function PasswordFields(props: PasswordFieldsProps) {
         right={
           <TouchableOpacity
             accessibilityRole="button"
-            accessibilityLabel={t(shown ? "g_login_hide_pass" : "g_login_show_pass")}
-            onPress={() => setShown(!shown)}
+            accessibilityLabel={t(isPasswordShown ? "g_login_hide_pass" : "g_login_show_pass")}
+            onPress={() => setIsPasswordShown(!isPasswordShown)}
             style={styles.eye}
           >
-            {shown ? (
+            {isPasswordShown ? (
               <EyeOff color={colors.muted} size={20} />
             ) : (
               <Eye color={colors.muted} size={20} />

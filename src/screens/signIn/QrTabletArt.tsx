@@ -1,8 +1,8 @@
 import Svg, { Circle, Path, Rect } from "react-native-svg";
 import { colors } from "../../ui/theme";
 
-const SIDE = 11;
-const CORNER = 4;
+const CODE_SIZE = 11;
+const CORNER_SIZE = 4;
 
 /** A picture of a till that shows a QR code. The code can't be scanned. */
 export function QrTabletArt({ width }: { width: number }) {
@@ -15,7 +15,7 @@ export function QrTabletArt({ width }: { width: number }) {
       <Path
         d={cells.join("")}
         fill={colors.navy}
-        transform={`translate(83 43) scale(${154 / SIDE})`}
+        transform={`translate(83 43) scale(${154 / CODE_SIZE})`}
       />
     </Svg>
   );
@@ -26,15 +26,17 @@ export function QrTabletArt({ width }: { width: number }) {
  * random.
  */
 export function findDarkCells(): { row: number; column: number }[] {
-  const cells = Array.from({ length: SIDE * SIDE }, (_, index) => ({
-    row: Math.floor(index / SIDE),
-    column: index % SIDE,
+  const cells = Array.from({ length: CODE_SIZE * CODE_SIZE }, (_, index) => ({
+    row: Math.floor(index / CODE_SIZE),
+    column: index % CODE_SIZE,
   }));
   return cells.filter(({ row, column }) => {
-    const isTop = row < CORNER;
-    const isLeft = column < CORNER;
+    const isTop = row < CORNER_SIZE;
+    const isLeft = column < CORNER_SIZE;
     const isCorner =
-      (isTop && isLeft) || (isTop && column >= SIDE - CORNER) || (isLeft && row >= SIDE - CORNER);
+      (isTop && isLeft) ||
+      (isTop && column >= CODE_SIZE - CORNER_SIZE) ||
+      (isLeft && row >= CODE_SIZE - CORNER_SIZE);
     return isCorner || (31 * row + 17 * column + 5) % 7 < 3;
   });
 }

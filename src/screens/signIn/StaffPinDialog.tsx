@@ -23,7 +23,7 @@ export function StaffPinDialog({ stage }: { stage: PinStage }) {
   const [error, setError] = useState("");
   const [takeover, setTakeover] = useState<(PinOutcome & { kind: "takeover" }) | null>(null);
 
-  const show = (outcome: PinOutcome) => {
+  const handleOutcome = (outcome: PinOutcome) => {
     if (outcome.kind === "done") closePinStage();
     if (outcome.kind === "refused") setError(outcome.text);
     setTakeover(outcome.kind === "takeover" ? outcome : null);
@@ -33,7 +33,7 @@ export function StaffPinDialog({ stage }: { stage: PinStage }) {
       setError("");
       const signal = nextSignal();
       const outcome = await submitStaffPin(stage, pin, signal);
-      if (!signal.aborted) show(outcome);
+      if (!signal.aborted) handleOutcome(outcome);
     });
 
   return (
@@ -69,7 +69,7 @@ export function StaffPinDialog({ stage }: { stage: PinStage }) {
           onCancel={() => setTakeover(null)}
           onConfirm={() => {
             setTakeover(null);
-            void run(async () => show(await takeover.confirm()));
+            void run(async () => handleOutcome(await takeover.confirm()));
           }}
         />
       ) : null}

@@ -22,8 +22,8 @@ export function TerminalChoiceForm({ stage, onClose }: { stage: PickStage; onClo
   const { t } = useLang();
   const [busy, run] = useBusy();
   const nextSignal = useRequestSignal();
-  const [first] = useState(() => defaultTerminalChoice(stage));
-  const [choice, setChoice] = useState(first);
+  const [defaultChoice] = useState(() => defaultTerminalChoice(stage));
+  const [choice, setChoice] = useState(defaultChoice);
   const [error, setError] = useState("");
   const [asksTerminalPin, setAsksTerminalPin] = useState(false);
 
@@ -43,7 +43,7 @@ export function TerminalChoiceForm({ stage, onClose }: { stage: PickStage; onClo
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: once, when there is nothing to choose
   useEffect(() => {
-    if (first.isOnly) void submit();
+    if (defaultChoice.isOnly) void submit();
   }, []);
 
   const terminals = normTerminals(stage.terminals, choice.branchId);

@@ -13,12 +13,12 @@ export function useSignInNotice(pending: PendingSignIn | null) {
     // If a user is still signed in, this screen closes when their session ends. The message is left
     // for the next login screen, because it would be lost here.
     if (isLoggedIn()) return;
-    const take = () => {
+    const showKickNotice = () => {
       const text = consumeKickNotice();
       if (text) setNotice(text);
     };
-    take();
-    return subscribeKickNotice(take);
+    showKickNotice();
+    return subscribeKickNotice(showKickNotice);
   }, []);
   useEffect(() => {
     if (pending?.notice) setNotice(pending.notice);

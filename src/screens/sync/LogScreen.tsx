@@ -29,7 +29,7 @@ export function LogScreen() {
   const [records, setRecords] = useState<AppLogRecord[] | null>(null);
   const [level, setLevel] = useState<(typeof LEVELS)[number]>("ALL");
   const [tag, setTag] = useState<(typeof TAGS)[number]>("semua");
-  const [open, setOpen] = useState<AppLogRecord | null>(null);
+  const [shownRecord, setShownRecord] = useState<AppLogRecord | null>(null);
 
   useEffect(() => whenLoaded(loadAppLog(), setRecords), []);
 
@@ -48,7 +48,7 @@ export function LogScreen() {
     ERROR: t("log.error"),
   };
   const hint = t("log.tapDetail");
-  const close = useCallback(() => setOpen(null), []);
+  const close = useCallback(() => setShownRecord(null), []);
   const clear = () => {
     setRecords([]);
     close();
@@ -75,7 +75,12 @@ export function LogScreen() {
         data={found}
         keyExtractor={({ id }) => id}
         renderItem={({ item }) => (
-          <LogCard record={item} levelText={levelTexts[item.level]} hint={hint} onPress={setOpen} />
+          <LogCard
+            record={item}
+            levelText={levelTexts[item.level]}
+            hint={hint}
+            onPress={setShownRecord}
+          />
         )}
         ListHeaderComponent={
           <View style={styles.filters}>
@@ -106,8 +111,12 @@ export function LogScreen() {
         }
         contentContainerStyle={[styles.content, wideCenterLg]}
       />
-      {open ? (
-        <LogEntrySheet record={open} levelText={levelTexts[open.level]} onClose={close} />
+      {shownRecord ? (
+        <LogEntrySheet
+          record={shownRecord}
+          levelText={levelTexts[shownRecord.level]}
+          onClose={close}
+        />
       ) : null}
     </Screen>
   );

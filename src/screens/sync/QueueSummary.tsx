@@ -21,16 +21,16 @@ export function QueueSummary({ queue }: { queue: SyncQueue }) {
   const { t } = useLang();
   const { items, rows, dirtyRows, prints, revokes, localOnly } = queue;
   const isStoreEmpty = rows + dirtyRows + prints === 0;
-  const pending = (count: number) => `${count} ${t("sync.pending")}`;
+  const pendingText = (count: number) => `${count} ${t("sync.pending")}`;
   return (
     <>
       <QueueHeading queue={queue} />
       <RefusedCashCounts />
       {isStoreEmpty ? null : (
         <Panel>
-          <TotalRow label="tr_kvoprocessqueue" amount={pending(rows)} />
-          <TotalRow label="syncDate NULL" amount={pending(dirtyRows)} />
-          <TotalRow label="tr_printqueue" amount={pending(prints)} />
+          <TotalRow label="tr_kvoprocessqueue" amount={pendingText(rows)} />
+          <TotalRow label="syncDate NULL" amount={pendingText(dirtyRows)} />
+          <TotalRow label="tr_printqueue" amount={pendingText(prints)} />
         </Panel>
       )}
       {revokes.length > 0 ? (
@@ -54,9 +54,9 @@ export function QueueSummary({ queue }: { queue: SyncQueue }) {
 function QueueHeading({ queue }: { queue: SyncQueue }) {
   const { t } = useLang();
   const { waiting, ofColleagues, localItems, hasFailures } = queue;
-  const colleagues =
+  const colleaguesText =
     ofColleagues > 0 ? ` · ${fillPlaceholders(t("sync_colleagues_n"), { n: ofColleagues })}` : "";
-  const local =
+  const localText =
     localItems > 0 ? ` · ${fillPlaceholders(t("sync_local_n"), { n: localItems })}` : "";
   return (
     <View style={styles.heading}>
@@ -68,7 +68,7 @@ function QueueHeading({ queue }: { queue: SyncQueue }) {
         <CircleCheck color={colors.green} size={22} />
       )}
       <AppText accessibilityRole="header" weight="bold" size={18} style={styles.headingText}>
-        {`${t("sync.queue")} (${waiting} ${t("sync.pending")}${local}${colleagues})`}
+        {`${t("sync.queue")} (${waiting} ${t("sync.pending")}${localText}${colleaguesText})`}
       </AppText>
     </View>
   );

@@ -13,7 +13,13 @@ export type OutboxView = Record<"id" | "kind" | "text" | "note" | "time", string
 
 export function describeOutboxItem(item: OutboxItem, lang: Lang): OutboxView {
   const { id, status, note = "", createdAt } = item;
-  return { id, status, note, time: formatStoredTime(createdAt, lang), ...describe(item, lang) };
+  return {
+    id,
+    status,
+    note,
+    time: formatStoredTime(createdAt, lang),
+    ...describeEntry(item, lang),
+  };
 }
 
 /** Formats a stored time in the merchant's time zone. Returns any other text as it is. */
@@ -22,7 +28,7 @@ export function formatStoredTime(stored: string, lang: Lang): string {
   return Number.isNaN(at.getTime()) ? stored : fmtMomentInTz(at, lang);
 }
 
-const NAMED = 3;
+const MAX_NAMED_SALES = 3;
 
 /**
  * Says for which sales the backend has refused payments. Names the first three, and counts the
@@ -30,13 +36,13 @@ const NAMED = 3;
  */
 export function refusedMoneyText(refused: readonly RefusedPayment[], lang: Lang): string {
   const sales = refused
-    .slice(0, NAMED)
+    .slice(0, MAX_NAMED_SALES)
     .map(({ salesNum, amount }) => `${salesNum} (${rp(amount).replace(" ", "\u00a0")})`);
-  const rest = refused.length > NAMED ? [`+${refused.length - NAMED}`] : [];
+  const rest = refused.length > MAX_NAMED_SALES ? [`+${refused.length - MAX_NAMED_SALES}`] : [];
   return fillPlaceholders(tr("sync_money_refused", lang), { s: [...sales, ...rest].join(", ") });
 }
 
-function describe(item: OutboxItem, lang: Lang): Pick<OutboxView, "kind" | "text"> {
+function describeEntry(item: OutboxItem, lang: Lang): Pick<OutboxView, "kind" | "text"> {
   const { kind, payload } = item;
   const refused = refusedPaymentOf(item);
   if (refused) {
@@ -60,7 +66,7 @@ function describe(item: OutboxItem, lang: Lang): Pick<OutboxView, "kind" | "text
     default:
       return {
         kind: tr("sync_kind_other", lang),
-        text: describeOther(payload, lang) || join(kind, readText(payload.salesNum)),
+        text: describeOther(payload, lang) || joinParts(kind, readText(payload.salesNum)),
       };
   }
 }
@@ -70,23 +76,27 @@ const DEPOSIT_KINDS = ["deposit-refund", "deposit-withdraw", "deposit-topup", "m
 function describeOther(payload: JsonRecord, lang: Lang): string {
   const kind = readText(payload.kind);
   const op = readText(payload.op);
-  const about = (word: string) => [kind, op].some((name) => name.toLowerCase().includes(word));
-  const first = (...names: string[]) => readText(firstNonNull(payload, ...names));
+  const mentions = (word: string) => [kind, op].some((name) => name.toLowerCase().includes(word));
+  const readFirst = (...names: string[]) => readText(firstNonNull(payload, ...names));
 
   if (DEPOSIT_KINDS.includes(kind)) {
     const amount = readNumber(firstNonNull(payload, "nominal", "amount"));
-    return join(tr("sync_kind_deposit", lang), first("memberId"), amount > 0 ? rp(amount) : "");
+    return joinParts(
+      tr("sync_kind_deposit", lang),
+      readFirst("memberId"),
+      amount > 0 ? rp(amount) : "",
+    );
   }
   if ([kind, op].some((name) => /^(shift-(open|close)$|be-)/.test(name))) {
-    return join(tr("sync_kind_shift", lang), (op || kind).replace(/^be-/, ""));
+    return joinParts(tr("sync_kind_shift", lang), (op || kind).replace(/^be-/, ""));
   }
-  if (about("voucher")) {
-    return join(tr("sync_kind_voucher", lang), first("kode", "voucherCode", "code", "id"));
+  if (mentions("voucher")) {
+    return joinParts(tr("sync_kind_voucher", lang), readFirst("kode", "voucherCode", "code", "id"));
   }
   if (kind.toLowerCase().includes("member")) {
-    return join(tr("sync_kind_member", lang), first("memberId", "nama", "name"));
+    return joinParts(tr("sync_kind_member", lang), readFirst("memberId", "nama", "name"));
   }
-  return first("table") || first("rowId");
+  return readFirst("table") || readFirst("rowId");
 }
 
-const join = (...parts: string[]) => parts.filter((part) => part !== "").join(" · ");
+const joinParts = (...parts: string[]) => parts.filter((part) => part !== "").join(" · ");

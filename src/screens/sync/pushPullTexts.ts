@@ -2,7 +2,7 @@ import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { tr } from "../../base/i18n/lookup";
 import type { PushPullTexts } from "./usePushAndPull";
 
-const because = (reason: string) => (reason ? ` (${reason})` : "");
+const formatReason = (reason: string) => (reason ? ` (${reason})` : "");
 
 /** The detailed messages about pushing and pulling, for the sync screen. */
 export const detailedPushPullTexts = (): PushPullTexts => ({
@@ -17,6 +17,6 @@ export const detailedPushPullTexts = (): PushPullTexts => ({
       mb: member,
       v: voucher,
     }),
-  pushFailed: (reason) => tr("sync_push_fail") + because(reason),
-  pullFailed: (reason) => tr("sync_pull_fail") + because(reason),
+  pushFailed: (reason) => tr("sync_push_fail") + formatReason(reason),
+  pullFailed: (reason) => tr("sync_pull_fail") + formatReason(reason),
 });

@@ -12,7 +12,7 @@ import { onPushed } from "../../sync/push/push";
  */
 type SyncBlock = "too-old" | "first-pull" | null;
 
-const LOOK_MS = 60_000;
+const CHECK_EVERY_MS = 60_000;
 
 /**
  * Returns why payments are blocked; null if they aren't, and until the last contact with the
@@ -23,14 +23,14 @@ const LOOK_MS = 60_000;
 export function usePaymentBlock({ mayBegin = false } = {}): SyncBlock {
   const [block, setBlock] = useState<SyncBlock>(null);
   useEffect(() => {
-    const look = async () => {
+    const checkBlock = async () => {
       // The time of the last contact isn't known before that.
       await whenRestored();
       setBlock(findBlock());
     };
-    void look();
-    const stops = [onPulled(look), onPushed(look)];
-    if (mayBegin) stops.push(callRepeatedly(LOOK_MS, look));
+    void checkBlock();
+    const stops = [onPulled(checkBlock), onPushed(checkBlock)];
+    if (mayBegin) stops.push(callRepeatedly(CHECK_EVERY_MS, checkBlock));
     return () => {
       for (const stop of stops) stop();
     };

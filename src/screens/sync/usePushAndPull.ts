@@ -10,15 +10,15 @@ import { formatStoredTime } from "./outboxView";
 
 type PushPullMessage = { text: string; tone: "busy" | "good" | "bad" };
 
-type Pushed = Awaited<ReturnType<typeof pushUntilEmpty>>;
-type Pulled = Awaited<ReturnType<typeof pullMaster>>;
+type PushResult = Awaited<ReturnType<typeof pushUntilEmpty>>;
+type PullResult = Awaited<ReturnType<typeof pullMaster>>;
 
 export type PushPullTexts = {
   /** The message while data is pushed. Leave it out to show none; the same goes for `pulling`. */
   pushing?: string;
   pulling?: string;
-  pushed: (result: Pushed) => string;
-  pulled: (result: Pulled, time: string) => string;
+  pushed: (result: PushResult) => string;
+  pulled: (result: PullResult, time: string) => string;
   /** Returns the message after a failed push. `reason`: the error's own message; can be empty. */
   pushFailed: (reason: string) => string;
   pullFailed: (reason: string) => string;
@@ -26,9 +26,9 @@ export type PushPullTexts = {
 
 /**
  * Returns functions that push or pull data now, and a message about the last one that was called.
- * Only one of them can run at a time. `words`: the screen's texts for these messages.
+ * Only one of them can run at a time. `texts`: the screen's texts for these messages.
  */
-export function usePushAndPull(words: PushPullTexts, onPushed: () => void) {
+export function usePushAndPull(texts: PushPullTexts, onPushed: () => void) {
   const { lang } = useLang();
   const [busy, run] = useBusy();
   const [action, setAction] = useState<"push" | "pull">("push");
@@ -36,10 +36,10 @@ export function usePushAndPull(words: PushPullTexts, onPushed: () => void) {
   const { data: pulledAt, readAgain } = useFreshData(loadLastPullTime);
   const lastPull = pulledAt ? formatStoredTime(pulledAt, lang) : "";
 
-  const start = (
+  const runAction = (
     next: typeof action,
     text: string | undefined,
-    failed: (reason: string) => string,
+    toFailureText: (reason: string) => string,
     work: () => Promise<void>,
   ) =>
     run(async () => {
@@ -48,25 +48,28 @@ export function usePushAndPull(words: PushPullTexts, onPushed: () => void) {
       try {
         await work();
       } catch (error) {
-        setMessage({ text: failed(error instanceof Error ? error.message : ""), tone: "bad" });
+        setMessage({
+          text: toFailureText(error instanceof Error ? error.message : ""),
+          tone: "bad",
+        });
       }
     });
 
   const push = () =>
-    start("push", words.pushing, words.pushFailed, async () => {
+    runAction("push", texts.pushing, texts.pushFailed, async () => {
       const result = await pushUntilEmpty();
       onPushed();
       // Photos of expenses are sent separately, which may take a while.
       void retryPendingExpensePhotos().then(onPushed);
-      setMessage({ text: words.pushed(result), tone: result.failed > 0 ? "bad" : "good" });
+      setMessage({ text: texts.pushed(result), tone: result.failed > 0 ? "bad" : "good" });
     });
 
   const pull = () =>
-    start("pull", words.pulling, words.pullFailed, async () => {
+    runAction("pull", texts.pulling, texts.pullFailed, async () => {
       const result = await pullMaster();
       const time = formatStoredTime(new Date().toISOString(), lang);
       readAgain();
-      setMessage({ text: words.pulled(result, time), tone: "good" });
+      setMessage({ text: texts.pulled(result, time), tone: "good" });
     });
 
   return { running: busy ? action : null, message, lastPull, push, pull };

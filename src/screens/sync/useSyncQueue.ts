@@ -68,13 +68,13 @@ export function useSyncQueue(): [queue: SyncQueue | null, refresh: () => void] {
   useEffect(() => onPushProgress(refresh), [refresh]);
   useEffect(() => {
     // Reading the queue takes longer than sending one entry. So it is read at most once a second.
-    let isOld = false;
+    let isOutdated = false;
     const stopListening = onEntryTried(() => {
-      isOld = true;
+      isOutdated = true;
     });
     const stopReading = callRepeatedly(1000, () => {
-      if (isOld) refresh();
-      isOld = false;
+      if (isOutdated) refresh();
+      isOutdated = false;
     });
     return () => {
       stopListening();

@@ -13,13 +13,13 @@ export function ActionGrid({ rows }: { rows: readonly (readonly (Action | false)
   const height = useIsWide() ? 64 : 56;
   return (
     <View style={styles.grid}>
-      {rows.map((row, place) =>
+      {rows.map((row, rowIndex) =>
         row.some(Boolean) ? (
           // biome-ignore lint/suspicious/noArrayIndexKey: places never move
-          <View key={place} style={[styles.row, { height }]}>
-            {row.map((action, cell) =>
+          <View key={rowIndex} style={[styles.row, { height }]}>
+            {row.map((action, actionIndex) =>
               // biome-ignore lint/suspicious/noArrayIndexKey: places never move
-              action ? <ActionButton key={cell} {...action} /> : null,
+              action ? <ActionButton key={actionIndex} {...action} /> : null,
             )}
           </View>
         ) : null,

@@ -16,7 +16,7 @@ import type { BookingList } from "./useBookingList";
  * How many bookings are listed at first, and how many each tap on the link adds. Old bookings are
  * never removed automatically, so the whole list would be too long.
  */
-const AT_ONCE = 50;
+const PAGE_SIZE = 50;
 
 type BookingListPanelProps = {
   branchId: string;
@@ -31,9 +31,9 @@ type BookingListPanelProps = {
 export function BookingListPanel(props: BookingListPanelProps) {
   const { branchId, list, todayOnly, onTodayOnly, editedId, onEdit } = props;
   const { t } = useLang();
-  const [limit, setLimit] = useState(AT_ONCE);
+  const [limit, setLimit] = useState(PAGE_SIZE);
   const listed = list.bookings?.filter(({ date }) => !todayOnly || date === TODAY);
-  const earlier = Math.max(0, (listed?.length ?? 0) - limit);
+  const hiddenCount = Math.max(0, (listed?.length ?? 0) - limit);
   return (
     <>
       <BookingListHead
@@ -48,13 +48,13 @@ export function BookingListPanel(props: BookingListPanelProps) {
           <EmptyState icon={CalendarDays} title={t("bok_empty")} />
         </View>
       ) : null}
-      {earlier > 0 ? (
+      {hiddenCount > 0 ? (
         <TextLink
-          title={fillPlaceholders(t("bok_earlier"), { n: earlier })}
-          onPress={() => setLimit(limit + AT_ONCE)}
+          title={fillPlaceholders(t("bok_earlier"), { n: hiddenCount })}
+          onPress={() => setLimit(limit + PAGE_SIZE)}
         />
       ) : null}
-      {listed?.slice(earlier).map((booking) => (
+      {listed?.slice(hiddenCount).map((booking) => (
         <BookingCard
           key={booking.id}
           booking={booking}

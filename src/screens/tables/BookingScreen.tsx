@@ -24,7 +24,7 @@ import { useScrollToForm } from "./useScrollToForm";
 /** Lists the bookings, and has the form that adds and edits them. */
 export function BookingScreen() {
   const { t } = useLang();
-  const hasPaper = useHasSideColumn();
+  const hasSideColumn = useHasSideColumn();
   const [branchId] = useState(getBranchId);
   const { data: tables } = useFreshData(loadBookingTables);
   const list = useBookingList(branchId);
@@ -33,10 +33,10 @@ export function BookingScreen() {
   const { scroller, columnProps, isAtForm, goToForm, onFormLayout } = useScrollToForm();
   // Ignores a quick second tap. Without a side column, the "Save" button appears where the button
   // that scrolls to the form was.
-  const calmly = useDoublePressFilter();
+  const ignoreDoublePress = useDoublePressFilter();
 
   const { edit } = form;
-  const editBelow = useCallback(
+  const editAndScroll = useCallback(
     (booking: BookingRecord) => {
       edit(booking);
       goToForm();
@@ -63,17 +63,17 @@ export function BookingScreen() {
         size="xl"
         fullWidth={false}
         title={`${t(form.editedId ? "bok_save_changes" : "bok_save")} ›`}
-        onPress={() => calmly(form.save)}
+        onPress={() => ignoreDoublePress(form.save)}
         style={styles.save}
       />
     </View>
   );
-  const wayToForm = (
+  const scrollToFormButton = (
     <AppButton
       size="xl"
       icon={ChevronDown}
       title={t(form.editedId ? "bok_edit_title" : "bok_new")}
-      onPress={() => calmly(goToForm)}
+      onPress={() => ignoreDoublePress(goToForm)}
     />
   );
   const listMessage = list.message ? <NoticeBand isFlat tone="red" text={list.message} /> : null;
@@ -90,14 +90,14 @@ export function BookingScreen() {
       todayOnly={todayOnly}
       onTodayOnly={setTodayOnly}
       editedId={form.editedId}
-      onEdit={hasPaper ? edit : editBelow}
+      onEdit={hasSideColumn ? edit : editAndScroll}
     />
   );
 
   return (
     <ScreenWithDrawerMenu title={t("title_booking")}>
-      <View style={[styles.body, hasPaper && styles.columns]}>
-        {hasPaper ? (
+      <View style={[styles.body, hasSideColumn && styles.columns]}>
+        {hasSideColumn ? (
           <>
             <View style={styles.left}>
               <ScrollView contentContainerStyle={styles.wideContent}>{cards}</ScrollView>
@@ -129,7 +129,7 @@ export function BookingScreen() {
               </View>
             </ScrollView>
             {isAtForm ? formMessage : listMessage}
-            <Foot>{isAtForm ? save : wayToForm}</Foot>
+            <Foot>{isAtForm ? save : scrollToFormButton}</Foot>
           </>
         )}
       </View>

@@ -21,8 +21,8 @@ import type { FloorMap } from "./useFloorMap";
 export function DeleteTableList({ floor: { tables, readAgain } }: { floor: FloorMap }) {
   const { t } = useLang();
   const [, run] = useBusy();
-  const calmly = useDoublePressFilter();
-  const [armed, setArmed] = useState("");
+  const ignoreDoublePress = useDoublePressFilter();
+  const [armedId, setArmedId] = useState("");
   const [warning, setWarning] = useState({ id: "", text: "" });
 
   const remove = async (table: FloorTable) => {
@@ -40,8 +40,8 @@ export function DeleteTableList({ floor: { tables, readAgain } }: { floor: Floor
   };
   const press = (table: FloorTable) => {
     setWarning({ id: "", text: "" });
-    setArmed(armed === table.id ? "" : table.id);
-    if (armed === table.id) void run(() => remove(table));
+    setArmedId(armedId === table.id ? "" : table.id);
+    if (armedId === table.id) void run(() => remove(table));
   };
   return (
     <View>
@@ -50,7 +50,7 @@ export function DeleteTableList({ floor: { tables, readAgain } }: { floor: Floor
       </AppText>
       {tables?.map((table) => {
         const { id, no, state, section, seats } = table;
-        const isArmed = armed === id;
+        const isArmed = armedId === id;
         const details = [
           t(TABLE_STATE_LOOKS[state].key),
           section && sectionName(section, t),
@@ -70,7 +70,7 @@ export function DeleteTableList({ floor: { tables, readAgain } }: { floor: Floor
               <TextLink
                 title={t(isArmed ? "tbl_del_confirm" : "delete")}
                 color={isArmed ? colors.white : colors.red}
-                onPress={() => calmly(() => press(table))}
+                onPress={() => ignoreDoublePress(() => press(table))}
                 style={[styles.link, isArmed && styles.armed]}
               />
             </View>

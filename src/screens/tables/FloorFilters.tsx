@@ -22,7 +22,7 @@ type FloorFiltersProps = {
  */
 export function FloorFilters({ sections, filter, onChange }: FloorFiltersProps) {
   const { t } = useLang();
-  const hasPaper = useHasSideColumn();
+  const hasSideColumn = useHasSideColumn();
   const { section, state } = filter;
   const choices = (
     <>
@@ -39,7 +39,7 @@ export function FloorFilters({ sections, filter, onChange }: FloorFiltersProps) 
           onPress={() => onChange({ section: each, state })}
         />
       ))}
-      <View style={hasPaper ? styles.line : styles.upright} />
+      <View style={hasSideColumn ? styles.line : styles.upright} />
       {TABLE_STATES.map((each) => (
         <Choice
           key={each}
@@ -51,7 +51,7 @@ export function FloorFilters({ sections, filter, onChange }: FloorFiltersProps) 
       ))}
     </>
   );
-  if (hasPaper) return <View style={styles.column}>{choices}</View>;
+  if (hasSideColumn) return <View style={styles.column}>{choices}</View>;
   return (
     <ScrollView
       horizontal
@@ -67,14 +67,14 @@ export function FloorFilters({ sections, filter, onChange }: FloorFiltersProps) 
 type ChoiceProps = { label: string; state?: TableState; isChosen: boolean; onPress: () => void };
 
 function Choice({ label, state, isChosen, onPress }: ChoiceProps) {
-  const hasPaper = useHasSideColumn();
+  const hasSideColumn = useHasSideColumn();
   return (
     <TouchableOpacity
       accessibilityRole="button"
       aria-pressed={isChosen}
       activeOpacity={0.8}
       onPress={onPress}
-      style={[styles.choice, hasPaper ? styles.tall : styles.chip, isChosen && styles.chosen]}
+      style={[styles.choice, hasSideColumn ? styles.tall : styles.chip, isChosen && styles.chosen]}
     >
       {state ? (
         <View style={isChosen && styles.ring}>
@@ -83,7 +83,7 @@ function Choice({ label, state, isChosen, onPress }: ChoiceProps) {
       ) : null}
       <AppText
         weight="semibold"
-        size={hasPaper ? 16 : 15}
+        size={hasSideColumn ? 16 : 15}
         color={isChosen ? colors.white : colors.navy}
       >
         {label}

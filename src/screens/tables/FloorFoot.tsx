@@ -25,8 +25,8 @@ type FloorFootProps = {
  */
 export function FloorFoot({ quickSales, onQuickSale, onManage }: FloorFootProps) {
   const { t } = useLang();
-  const hasPaper = useHasSideColumn();
-  const sell = () => {
+  const hasSideColumn = useHasSideColumn();
+  const beginQuickSale = () => {
     onQuickSale();
     // The cashier screen asks the cashier before it replaces unsaved dishes.
     openRoute("Cashier", { loadItems: [] });
@@ -35,21 +35,21 @@ export function FloorFoot({ quickSales, onQuickSale, onManage }: FloorFootProps)
     quickSales > 0 ? (
       <AppText
         weight="medium"
-        size={hasPaper ? 15 : 14}
+        size={hasSideColumn ? 15 : 14}
         color={colors.white}
-        style={hasPaper ? styles.line : styles.side}
+        style={hasSideColumn ? styles.line : styles.side}
       >
         {fillPlaceholders(t("tbl.qsNote"), { n: quickSales })}
       </AppText>
     ) : null;
   return (
     <Foot>
-      {hasPaper ? note : null}
+      {hasSideColumn ? note : null}
       <View style={styles.row}>
-        {hasPaper ? null : note}
+        {hasSideColumn ? null : note}
         <FootButton icon={Settings2} title={t("tbl_manage")} onPress={onManage} isBroad />
         <View style={styles.next}>
-          <AppButton size="xl" title={`${t("tbl_quick")} ›`} onPress={sell} />
+          <AppButton size="xl" title={`${t("tbl_quick")} ›`} onPress={beginQuickSale} />
         </View>
       </View>
     </Foot>

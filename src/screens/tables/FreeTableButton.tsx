@@ -19,7 +19,7 @@ type FreeTableButtonProps = { table: FloorTable; onVoided: () => void; readAgain
  */
 export function FreeTableButton({ table, onVoided, readAgain }: FreeTableButtonProps) {
   const { t } = useLang();
-  const calmly = useDoublePressFilter();
+  const ignoreDoublePress = useDoublePressFilter();
   const [, run] = useBusy();
   const [isArmed, setIsArmed] = useState(false);
   const [warning, setWarning] = useState("");
@@ -27,9 +27,9 @@ export function FreeTableButton({ table, onVoided, readAgain }: FreeTableButtonP
   const press = () => {
     setWarning("");
     setIsArmed(!isArmed);
-    if (isArmed) void run(free);
+    if (isArmed) void run(freeTable);
   };
-  const free = async () => {
+  const freeTable = async () => {
     try {
       if (await freeEmptyTable(table, readAgain)) {
         readAgain();
@@ -43,7 +43,7 @@ export function FreeTableButton({ table, onVoided, readAgain }: FreeTableButtonP
     <>
       <TouchableOpacity
         accessibilityRole="button"
-        onPress={() => calmly(press)}
+        onPress={() => ignoreDoublePress(press)}
         style={[styles.link, isArmed && styles.armed]}
       >
         <Ban size={20} color={isArmed ? colors.white : colors.red} />

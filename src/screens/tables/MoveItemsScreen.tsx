@@ -41,33 +41,39 @@ export function MoveItemsScreen() {
   const [hasMoved, setHasMoved] = useStateFor(params, false);
   const [isMoving, run] = useBusy();
 
-  const open = data?.open ?? [];
-  const source = wantedSource === null ? open[0] : findTableByNumber(open, wantedSource);
+  const sourceTables = data?.open ?? [];
+  const source =
+    wantedSource === null ? sourceTables[0] : findTableByNumber(sourceTables, wantedSource);
   // First the tables without an order on this device, then those where the dishes are added to an
   // order.
   const tables = data?.tables ?? [];
-  const others = tables.filter(({ number }) => !findTableByNumber(open, number));
-  const joined = open.map(({ number }) => ({ number, state: "terisi" as const }));
-  const targets = tables.length === 0 ? [] : [...others, ...joined];
-  const wanted = wantedTarget ?? findFreeTableNo(targets);
-  const target = targets.find(({ number }) => number === wanted);
+  const tablesWithoutOrder = tables.filter(
+    ({ number }) => !findTableByNumber(sourceTables, number),
+  );
+  const tablesWithOrder = sourceTables.map(({ number }) => ({ number, state: "terisi" as const }));
+  const targets = tables.length === 0 ? [] : [...tablesWithoutOrder, ...tablesWithOrder];
+  const targetNumber = wantedTarget ?? findFreeTableNo(targets);
+  const target = targets.find(({ number }) => number === targetNumber);
   const targetName = target ? `${target.number} ${tableStateNote(target.state, t)}` : "";
   const rows = source?.rows ?? [];
   const countOf = (row: (typeof rows)[number]) => Math.min(row.qty, chosen[row.id] ?? 0);
   const portions = rows.flatMap((row) => takePiecesOfRow(row, countOf(row)));
   const isSameTable = source !== undefined && source.number === target?.number;
 
-  const words = {
+  const placeholders = {
     n: portions.reduce((sum, { line }) => sum + line.qty, 0),
     t: rp(priceOfPieces(portions)),
     f: source?.number ?? "",
     d: targetName,
   };
-  const joins = target !== undefined && !others.includes(target);
+  const isMerge = target !== undefined && !tablesWithoutOrder.includes(target);
   const summarise = () => {
     if (portions.length === 0) return t("mov_empty_pick");
     if (!target) return t("mov_warn_dst");
-    return fillPlaceholders(t("mov_pick_line"), { ...words, m: joins ? t("mov_pick_merge") : "" });
+    return fillPlaceholders(t("mov_pick_line"), {
+      ...placeholders,
+      m: isMerge ? t("mov_pick_merge") : "",
+    });
   };
 
   const move = () =>
@@ -79,7 +85,10 @@ export function MoveItemsScreen() {
       try {
         await moveDishes(portions, target.number);
         setDone(
-          fillPlaceholders(t("mov_done_msg"), { ...words, m: joins ? t("mov_done_merge") : "" }),
+          fillPlaceholders(t("mov_done_msg"), {
+            ...placeholders,
+            m: isMerge ? t("mov_done_merge") : "",
+          }),
         );
         setChosen({});
         setWantedSource(source.number);
@@ -95,7 +104,7 @@ export function MoveItemsScreen() {
 
   const number = source?.number ?? wantedSource ?? "";
   const emptyText = () => {
-    if (open.length === 0 && !hasMoved) return t("mov_warn_nosrc");
+    if (sourceTables.length === 0 && !hasMoved) return t("mov_warn_nosrc");
     return hasMoved ? fillPlaceholders(t("mov_all_moved"), { from: number }) : t("mov_warn_src");
   };
   return (
@@ -107,7 +116,7 @@ export function MoveItemsScreen() {
           {hasFailed ? <ErrorRow text={t("shift_db_error")} /> : null}
           {data || hasFailed ? null : <LoadingPlaceholder width="100%" height={48} />}
           <ChoiceGrid
-            options={open.map((table) => ({ value: table.number, label: table.number }))}
+            options={sourceTables.map((table) => ({ value: table.number, label: table.number }))}
             value={source?.number ?? ""}
             perRow={5}
             onChange={(table) => {
@@ -129,7 +138,7 @@ export function MoveItemsScreen() {
                     <MovableDishRow
                       row={row}
                       chosen={countOf(row)}
-                      onChange={(qty) => setChosen((now) => ({ ...now, [row.id]: qty }))}
+                      onChange={(qty) => setChosen((current) => ({ ...current, [row.id]: qty }))}
                     />
                   </View>
                 ))}

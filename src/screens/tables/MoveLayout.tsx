@@ -44,9 +44,9 @@ export function MoveLayout(props: MoveLayoutProps) {
   const { title, from, to, done, warning, summary, action, disabled, isMoving } = props;
   const { onMove, onCashier } = props;
   const { t } = useLang();
-  const hasPaper = useHasSideColumn();
-  const goMap = () => openRoute("Tables");
-  const low = (text: string, onPress: () => void) => (
+  const hasSideColumn = useHasSideColumn();
+  const openTableMap = () => openRoute("Tables");
+  const renderLowButton = (text: string, onPress: () => void) => (
     <AppButton
       variant="onNavy"
       fullWidth={false}
@@ -57,7 +57,7 @@ export function MoveLayout(props: MoveLayoutProps) {
       style={styles.low}
     />
   );
-  const link = (text: string, onPress: () => void) => (
+  const renderLink = (text: string, onPress: () => void) => (
     <TextLink title={text} color={colors.blueDark} disabled={isMoving} onPress={onPress} />
   );
   const foot = (
@@ -71,10 +71,10 @@ export function MoveLayout(props: MoveLayoutProps) {
             <MoneyText text={summary} weight="semibold" size={17} color={colors.white} />
           </View>
         )}
-        {hasPaper ? (
+        {hasSideColumn ? (
           <View style={styles.row}>
-            {low(t("mov_view_layout"), goMap)}
-            {low(t("mov_open_cashier"), onCashier)}
+            {renderLowButton(t("mov_view_layout"), openTableMap)}
+            {renderLowButton(t("mov_open_cashier"), onCashier)}
           </View>
         ) : null}
         <AppButton
@@ -92,12 +92,12 @@ export function MoveLayout(props: MoveLayoutProps) {
       <ScreenWithSideColumn paper={to} foot={foot}>
         <ScrollColumn>
           {from}
-          {hasPaper ? null : (
+          {hasSideColumn ? null : (
             <>
               {to}
               <View style={styles.links}>
-                {link(t("mov_view_layout"), goMap)}
-                {link(t("mov_open_cashier"), onCashier)}
+                {renderLink(t("mov_view_layout"), openTableMap)}
+                {renderLink(t("mov_open_cashier"), onCashier)}
               </View>
             </>
           )}

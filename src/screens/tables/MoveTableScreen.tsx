@@ -42,23 +42,24 @@ export function MoveTableScreen() {
   const [warning, setWarning] = useStateFor(params, "");
   const [isMoving, run] = useBusy();
 
-  const open = data?.open ?? [];
+  const sourceTables = data?.open ?? [];
   const targets = data ? listEmptyTables(data) : [];
-  const source = wantedSource === null ? open[0] : findTableByNumber(open, wantedSource);
+  const source =
+    wantedSource === null ? sourceTables[0] : findTableByNumber(sourceTables, wantedSource);
   const target = wantedTarget ?? findFreeTableNo(targets);
 
   const move = () =>
     run(async () => {
       if (!source) return setWarning(t("mov_warn_src"));
-      const place = findTableByNumber(targets, target);
-      if (!place) return setWarning(t("mov_warn_dst"));
+      const targetTable = findTableByNumber(targets, target);
+      if (!targetTable) return setWarning(t("mov_warn_dst"));
       setWarning("");
-      if (!(await confirmTableUse(place))) return;
+      if (!(await confirmTableUse(targetTable))) return;
       try {
         const total = await moveTable(source.number, target);
         if (total === null) return setWarning(t("mov_warn_src"));
-        const words = { table: source.number, total: rp(total), to: target };
-        setDone(fillPlaceholders(t("mov_table_done"), words));
+        const placeholders = { table: source.number, total: rp(total), to: target };
+        setDone(fillPlaceholders(t("mov_table_done"), placeholders));
         // Chooses no table after the move. Otherwise a second tap would move other guests.
         setWantedSource("");
         setWantedTarget(target);
@@ -80,13 +81,13 @@ export function MoveTableScreen() {
           <StepTitle text={t("mov_from_label")} />
           {hasFailed ? <ErrorRow text={t("shift_db_error")} /> : null}
           {data || hasFailed ? null : <LoadingPlaceholder width="100%" height={48} />}
-          {data && open.length === 0 ? (
+          {data && sourceTables.length === 0 ? (
             <AppText size={15} color={colors.muted}>
               {t("mov_warn_nosrc")}
             </AppText>
           ) : null}
           <ChoiceGrid
-            options={open.map(({ number }) => ({ value: number, label: number }))}
+            options={sourceTables.map(({ number }) => ({ value: number, label: number }))}
             value={source?.number ?? ""}
             perRow={5}
             onChange={(number) => {

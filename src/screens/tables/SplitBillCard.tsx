@@ -37,9 +37,9 @@ export function SplitBillCard({ bill, bills, voucher }: SplitBillCardProps) {
   const { order, split, offered, setSplit, shares, next, dueOf, pay } = bills;
   const isPaid = bills.isPaid[bill] ?? false;
   const isNext = bill === next;
-  const byItem = split.mode === "perItem";
+  const isSplitByItem = split.mode === "perItem";
   const amount = bills.amounts[bill] ?? 0;
-  const lines = byItem ? linesOfPart(order, split, bill) : order.lines;
+  const lines = isSplitByItem ? linesOfPart(order, split, bill) : order.lines;
   const dishes = joinTexts(lines.map((line) => `${line.qty}× ${line.name}`)) || t("sp_noitems");
   // If guests had paid before the bill was split, the first part stands for these payments. Nobody
   // knows which dishes they were for, so only the amount is shown.
@@ -72,7 +72,7 @@ export function SplitBillCard({ bill, bills, voucher }: SplitBillCardProps) {
       >
         {isEarlier ? rp(amount) : dishes}
       </AppText>
-      {byItem && share?.amount === amount ? (
+      {isSplitByItem && share?.amount === amount ? (
         <View>
           <SplitChargeRows of={share} order={order} voucher={voucher} isOnColour={isPaid} />
         </View>

@@ -18,7 +18,7 @@ import { SplitFoot } from "./SplitFoot";
 import { SplitOrderTotals } from "./SplitOrderTotals";
 import { useSplitBill } from "./useSplitBill";
 
-const NOTHING: SplitBillParams = { items: [] };
+const NO_PARAMS: SplitBillParams = { items: [] };
 
 /**
  * Splits one order into several bills. The guests pay these one after the other, each with its own
@@ -27,9 +27,9 @@ const NOTHING: SplitBillParams = { items: [] };
 export function SplitBillScreen() {
   const { t } = useLang();
   const wide = useIsWide();
-  const hasPaper = useHasSideColumn();
+  const hasSideColumn = useHasSideColumn();
   const isLow = useIsLowWindow();
-  const params = useRouteParams<"SplitBill">() ?? NOTHING;
+  const params = useRouteParams<"SplitBill">() ?? NO_PARAMS;
   const bills = useSplitBill(params);
   const { order, split, splitAnew, isPaid } = bills;
   const { count, mode } = split;
@@ -61,7 +61,7 @@ export function SplitBillScreen() {
       </AppText>
     </View>
   );
-  const counts = (
+  const countPicker = (
     <View style={styles.counts}>
       <AppText weight="semibold" size={13}>
         {t("sp_count")}
@@ -82,13 +82,13 @@ export function SplitBillScreen() {
     perItem: t("bill_mode_item"),
     nominal: t("bill_mode_nominal"),
   };
-  const modes = (
+  const modePicker = (
     <View style={styles.modes}>
       <AppText weight="semibold" size={13}>
         {t("bill_mode")}
       </AppText>
       <SegmentedControl
-        isOnGround={!hasPaper}
+        isOnGround={!hasSideColumn}
         choices={SPLIT_MODES}
         labelOf={(each) => modeNames[each]}
         chosen={mode}
@@ -115,39 +115,39 @@ export function SplitBillScreen() {
       </View>
     ) : null;
   const items = <SplitChoices {...bills} />;
-  const sums = <SplitOrderTotals {...bills} voucher={params.voucher} />;
+  const orderTotals = <SplitOrderTotals {...bills} voucher={params.voucher} />;
 
-  if (!hasPaper) {
+  if (!hasSideColumn) {
     return (
       <Screen {...header}>
         <ScrollView contentContainerStyle={styles.column} keyboardShouldPersistTaps="handled">
           {context}
-          {counts}
-          {modes}
+          {countPicker}
+          {modePicker}
           <View style={styles.card}>{items}</View>
           {title}
           {cards}
-          <View style={[styles.card, styles.sums]}>{sums}</View>
+          <View style={[styles.card, styles.sums]}>{orderTotals}</View>
         </ScrollView>
         {foot}
       </Screen>
     );
   }
-  const paperSums = <View style={styles.paperSums}>{sums}</View>;
+  const columnTotals = <View style={styles.paperSums}>{orderTotals}</View>;
   return (
     <Screen {...header}>
       <View style={styles.columns}>
         <ScrollView contentContainerStyle={styles.wide} keyboardShouldPersistTaps="handled">
           <View style={styles.head}>
             {title}
-            {counts}
+            {countPicker}
           </View>
           {cards}
         </ScrollView>
         <SideColumn
           foot={
             <>
-              {isLow ? null : paperSums}
+              {isLow ? null : columnTotals}
               {foot}
             </>
           }
@@ -155,10 +155,10 @@ export function SplitBillScreen() {
           <View style={styles.paper}>
             <View style={styles.paperHead}>
               {context}
-              {modes}
+              {modePicker}
             </View>
             {items}
-            {isLow ? paperSums : null}
+            {isLow ? columnTotals : null}
           </View>
         </SideColumn>
       </View>

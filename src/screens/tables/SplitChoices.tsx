@@ -16,7 +16,7 @@ export function SplitChoices({ order, split, setSplit, amounts, isPaid, next }: 
   const { t } = useLang();
   const { mode, partOf, typed, earlier } = split;
   // No amounts can be typed for bills that are already paid.
-  const open = isPaid.flatMap((isDone, bill) => (isDone ? [] : [bill]));
+  const unpaidBills = isPaid.flatMap((isDone, bill) => (isDone ? [] : [bill]));
   const paid = amounts.reduce((sum, amount, bill) => {
     if (!isPaid[bill]) return sum;
     return sum + (bill === 0 && earlier > 0 ? amount : readTypedAmount(typed[bill] ?? ""));
@@ -35,7 +35,7 @@ export function SplitChoices({ order, split, setSplit, amounts, isPaid, next }: 
         order.lines.map((line, index) => {
           const bill = partOf[line.id] ?? 0;
           const isNext = bill === next;
-          const canMove = !isPaid[bill] && open.length > 1;
+          const canMove = !isPaid[bill] && unpaidBills.length > 1;
           const ink = isNext ? colors.white : colors.navy;
           return (
             <TouchableOpacity
@@ -69,13 +69,13 @@ export function SplitChoices({ order, split, setSplit, amounts, isPaid, next }: 
             <AppText color={colors.muted}>{t("bill_rata_hint")}</AppText>
           ) : (
             <ShareAmountFields
-              typed={open.map((bill) => typed[bill] ?? "")}
+              typed={unpaidBills.map((bill) => typed[bill] ?? "")}
               total={order.total - paid}
-              nameOf={(part) => nameOf(open[part] ?? 0)}
+              nameOf={(part) => nameOf(unpaidBills[part] ?? 0)}
               onType={(texts) =>
                 setSplit({
                   ...split,
-                  typed: typed.map((text, bill) => texts[open.indexOf(bill)] ?? text),
+                  typed: typed.map((text, bill) => texts[unpaidBills.indexOf(bill)] ?? text),
                 })
               }
             />

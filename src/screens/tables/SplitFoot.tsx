@@ -17,13 +17,13 @@ export function SplitFoot(bills: SplitBill) {
   const { t } = useLang();
   const { split, amounts, next, block, order, dueOf, pay } = bills;
   const method = split.methods[next];
-  const goBack = () => openRoute("Cashier");
+  const openCashier = () => openRoute("Cashier");
   if (!method || block || order.lines.length === 0) {
     return (
       <>
         {order.lines.length === 0 ? null : <Notice {...bills} />}
         <Foot>
-          <AppButton size="xl" title={t("sp_back")} onPress={goBack} />
+          <AppButton size="xl" title={t("sp_back")} onPress={openCashier} />
         </Foot>
       </>
     );
@@ -40,7 +40,7 @@ export function SplitFoot(bills: SplitBill) {
           size="sm"
           fullWidth={false}
           title={t("sp_back")}
-          onPress={goBack}
+          onPress={openCashier}
           style={styles.back}
         />
         <AppButton

@@ -31,8 +31,10 @@ type SplitChargeRowsProps = {
 export function SplitChargeRows({ of, order, voucher, tax, isOnColour }: SplitChargeRowsProps) {
   const { t } = useLang();
   const { service } = useTillSettings();
-  const row = (label: string, shared: number, amount: number) =>
-    shared > 0 ? <TotalRow key={label} size={14} label={label} amount={signed(amount)} /> : null;
+  const renderRow = (label: string, shared: number, amount: number) =>
+    shared > 0 ? (
+      <TotalRow key={label} size={14} label={label} amount={formatSigned(amount)} />
+    ) : null;
   return (
     <>
       <TotalRow size={14} label={t("c_subtotal")} amount={of.subtotal} />
@@ -45,18 +47,18 @@ export function SplitChargeRows({ of, order, voucher, tax, isOnColour }: SplitCh
         />
       ) : null}
       {FEES.map((name) =>
-        row(chargeLabel(t, name, serviceLabel(t, service)), order[name], of[name]),
+        renderRow(chargeLabel(t, name, serviceLabel(t, service)), order[name], of[name]),
       )}
-      {row(t("deliveryFee"), order.ongkir, of.ongkir)}
+      {renderRow(t("deliveryFee"), order.ongkir, of.ongkir)}
       {tax === undefined ? null : <TotalRow size={14} label={t("taxIncl")} amount={tax} />}
       {order.rounding !== 0 || of.rounding !== 0 || tax !== undefined ? (
-        <TotalRow size={14} label={t("rounding")} amount={signed(of.rounding)} />
+        <TotalRow size={14} label={t("rounding")} amount={formatSigned(of.rounding)} />
       ) : null}
     </>
   );
 }
 
-function signed(amount: number): string {
+function formatSigned(amount: number): string {
   return `${amount < 0 ? "-" : "+"}${rp(Math.abs(amount))}`;
 }
 

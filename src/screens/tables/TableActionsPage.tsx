@@ -35,7 +35,7 @@ export function TableActionsPage({ table, floor, onPage, onClose }: TablePagePro
   const isHeld = floor.held.has(id);
   const note = findNote(table);
 
-  const leave = (open: () => void) => () => {
+  const closeThen = (open: () => void) => () => {
     onClose();
     open();
   };
@@ -59,7 +59,7 @@ export function TableActionsPage({ table, floor, onPage, onClose }: TablePagePro
           <AppButton
             size="xl"
             title={`${t(hasGuests ? "tbl_open_order" : "tbl_create_order")} ›`}
-            onPress={leave(() => openTableOrder(number))}
+            onPress={closeThen(() => openTableOrder(number))}
           />
         </Foot>
       }
@@ -94,14 +94,14 @@ export function TableActionsPage({ table, floor, onPage, onClose }: TablePagePro
             hasGuests && {
               icon: ListChecks,
               title: t("tbl_move_items"),
-              onPress: leave(() => openRoute("MoveItems", { from: number })),
+              onPress: closeThen(() => openRoute("MoveItems", { from: number })),
             },
           ],
           [
             hasGuests && {
               icon: ArrowLeftRight,
               title: t("tbl_move"),
-              onPress: leave(() => openRoute("MoveTable", { from: number })),
+              onPress: closeThen(() => openRoute("MoveTable", { from: number })),
             },
           ],
         ]}
@@ -117,8 +117,8 @@ export function TableActionsPage({ table, floor, onPage, onClose }: TablePagePro
 function findNote({ number, state, orders }: FloorTable) {
   if (orders.every(({ isOwn }) => !isOwn)) return hasSeatedGuests(state) ? "tbl_no_order" : null;
   if (orders.length === 1) return null;
-  const own = ordersAt(orders, number).filter(({ bill }) => bill).length;
-  return own > 0 && own < orders.length ? "tbl_merged_orders" : "tbl_many_orders";
+  const ownCount = ordersAt(orders, number).filter(({ bill }) => bill).length;
+  return ownCount > 0 && ownCount < orders.length ? "tbl_merged_orders" : "tbl_many_orders";
 }
 
 const styles = StyleSheet.create({ line: { paddingHorizontal: 4, lineHeight: 22 } });

@@ -20,9 +20,9 @@ export function TableGrid(props: TableGridProps) {
   const { tables, held, guests, selected, onSelect, onBeside } = props;
   const wide = useIsWide();
   const perRow = wide ? 4 : 3;
-  const roomy = useHasWideContent();
-  const look = wide ? tablet : phone;
-  const height = roomy ? styles.tall : styles.low;
+  const hasWideContent = useHasWideContent();
+  const look = wide ? tabletStyles : phoneStyles;
+  const heightStyle = hasWideContent ? styles.tall : styles.low;
   const rows = Array.from({ length: Math.ceil(tables.length / perRow) }, (_, row) =>
     tables.slice(row * perRow, (row + 1) * perRow),
   );
@@ -30,7 +30,7 @@ export function TableGrid(props: TableGridProps) {
     <ScrollView style={styles.grid} contentContainerStyle={styles.content}>
       <Pressable accessible={false} onPress={onBeside} style={[styles.ground, look.ground]}>
         {rows.map((row) => (
-          <View key={row[0]?.id} style={[styles.row, look.row, height]}>
+          <View key={row[0]?.id} style={[styles.row, look.row, heightStyle]}>
             {row.map(({ id, no, seats, state, total, seatedMin }) => (
               <View key={id} style={styles.place}>
                 <TableTile
@@ -43,14 +43,14 @@ export function TableGrid(props: TableGridProps) {
                   held={held.has(id)}
                   guest={guests[id] ?? ""}
                   selected={id === selected}
-                  isLarge={roomy}
+                  isLarge={hasWideContent}
                   onPress={onSelect}
                 />
               </View>
             ))}
-            {Array.from({ length: perRow - row.length }, (_, place) => (
+            {Array.from({ length: perRow - row.length }, (_, cellIndex) => (
               // biome-ignore lint/suspicious/noArrayIndexKey: a free place has no other name
-              <View key={place} style={styles.place} />
+              <View key={cellIndex} style={styles.place} />
             ))}
           </View>
         ))}
@@ -71,12 +71,12 @@ const styles = StyleSheet.create({
   low: { flexBasis: 118, minHeight: 118, maxHeight: 128 },
 });
 
-const tablet = StyleSheet.create({
+const tabletStyles = StyleSheet.create({
   ground: { gap: 10, padding: 12, paddingLeft: 16 },
   row: { gap: 10 },
 });
 
-const phone = StyleSheet.create({
+const phoneStyles = StyleSheet.create({
   ground: { gap: 6, padding: 8, paddingTop: 0 },
   row: { gap: 6 },
 });

@@ -35,12 +35,20 @@ export const TableTile = memo(function TableTile(props: TableTileProps) {
   const { id, number, seats, state, total, timer, held, guest, selected, isLarge, onPress } = props;
   const { t } = useLang();
   const { key, ground } = TABLE_STATE_LOOKS[state];
-  const seated =
+  const seatedText =
     timer === null ? "" : fillPlaceholders(t("tbl_timer"), { d: formatMinutes(timer, t) });
   const amount = total > 0 ? rp(total) : "";
-  const frame = selected ? 3 : held ? 2 : 0;
-  const small = isLarge ? 15 : 12;
-  const parts = [number, t(key), seatsText(seats, t), amount, seated, held && t("tbl_hold"), guest];
+  const frameWidth = selected ? 3 : held ? 2 : 0;
+  const smallSize = isLarge ? 15 : 12;
+  const parts = [
+    number,
+    t(key),
+    seatsText(seats, t),
+    amount,
+    seatedText,
+    held && t("tbl_hold"),
+    guest,
+  ];
   return (
     <TouchableOpacity
       accessibilityRole="button"
@@ -50,7 +58,7 @@ export const TableTile = memo(function TableTile(props: TableTileProps) {
       onPress={() => onPress(id)}
       style={[
         styles.tile,
-        { backgroundColor: ground, padding: (isLarge ? 15 : 10) - frame },
+        { backgroundColor: ground, padding: (isLarge ? 15 : 10) - frameWidth },
         held && styles.held,
         selected && styles.selected,
       ]}
@@ -82,15 +90,15 @@ export const TableTile = memo(function TableTile(props: TableTileProps) {
         {amount ? (
           <FittedMoney text={amount} weight="bold" size={isLarge ? 22 : 16} style={styles.amount} />
         ) : null}
-        {seated ? (
-          <AppText size={small} style={isLarge ? null : styles.narrow}>
-            {seated}
+        {seatedText ? (
+          <AppText size={smallSize} style={isLarge ? null : styles.narrow}>
+            {seatedText}
           </AppText>
         ) : null}
         {guest || (held && !isLarge) ? (
-          <AppText size={small} numberOfLines={amount || seated ? 1 : 2}>
+          <AppText size={smallSize} numberOfLines={amount || seatedText ? 1 : 2}>
             {held && !isLarge ? (
-              <AppText weight="semibold" size={small}>
+              <AppText weight="semibold" size={smallSize}>
                 {t("tbl_hold") + (guest && " · ")}
               </AppText>
             ) : null}

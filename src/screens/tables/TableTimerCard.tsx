@@ -38,10 +38,10 @@ export function TableTimerCard({ timer, config, onReset, onExtend }: TableTimerC
   const { state, minutes } = timerStateOf(timer, config);
   const { ink, bar, frame } = LOOKS[state];
   const sectionKey = SECTIONS[section];
-  const share = Math.min(100, Math.round((elapsed / limit) * 100)) || 0;
+  const percent = Math.min(100, Math.round((elapsed / limit) * 100)) || 0;
   const table = `${t("c_table")} ${id}`;
   const stateText = fillPlaceholders(t(state === "over" ? "tmr_over" : "tmr_left"), { n: minutes });
-  const sat = t(config.startMode === "duduk" ? "tmr_elapsed_seated" : "tmr_elapsed_order");
+  const elapsedLabel = t(config.startMode === "duduk" ? "tmr_elapsed_seated" : "tmr_elapsed_order");
   const { hours, ...rest } = timeParts(elapsed);
   const time = joinTexts(
     [
@@ -51,7 +51,7 @@ export function TableTimerCard({ timer, config, onReset, onExtend }: TableTimerC
     ],
     " ",
   );
-  const button = (title: string, onPress: () => void) => (
+  const renderButton = (title: string, onPress: () => void) => (
     <AppButton
       key={title}
       size="md"
@@ -79,15 +79,15 @@ export function TableTimerCard({ timer, config, onReset, onExtend }: TableTimerC
         </AppText>
       </View>
       <AppText size={wide ? 15 : 14} color={colors.muted}>
-        {`${sat} ${time} · ${fillPlaceholders(t("tmr_limit_is"), { n: limit })}`}
+        {`${elapsedLabel} ${time} · ${fillPlaceholders(t("tmr_limit_is"), { n: limit })}`}
       </AppText>
       <View style={styles.track}>
-        <View style={[styles.bar, { width: `${share}%`, backgroundColor: bar }]} />
+        <View style={[styles.bar, { width: `${percent}%`, backgroundColor: bar }]} />
       </View>
       <View style={styles.buttons}>
-        {button(t("tmr_reset"), onReset)}
+        {renderButton(t("tmr_reset"), onReset)}
         {EXTENSIONS.map((n) =>
-          button(fillPlaceholders(t("tmr_extend_btn"), { n }), () => onExtend(n)),
+          renderButton(fillPlaceholders(t("tmr_extend_btn"), { n }), () => onExtend(n)),
         )}
       </View>
     </Panel>

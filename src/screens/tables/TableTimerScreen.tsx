@@ -42,9 +42,9 @@ export function TableTimerScreen() {
 
   useEffect(() => {
     if (!enabled) return;
-    const keep = (timer: TableTimer) => timer;
+    const leaveUnchanged = (timer: TableTimer) => timer;
     const tick = () =>
-      changeListedTimers(autoExtend ? extendTimerIfOver : keep).then(
+      changeListedTimers(autoExtend ? extendTimerIfOver : leaveUnchanged).then(
         readAgain,
         logAndReturn("update the tables' timers"),
       );
@@ -58,7 +58,7 @@ export function TableTimerScreen() {
       () => {},
     );
 
-  const note = (text: string) => (
+  const renderNote = (text: string) => (
     <AppText size={wide ? 14 : 13} color={colors.muted} style={styles.note}>
       {text}
     </AppText>
@@ -103,8 +103,10 @@ export function TableTimerScreen() {
             ))}
           </View>
           <View>
-            {note(fillPlaceholders(t("tmr_foot"), { n: warningMinutes(config) }))}
-            {data.rounding ? note(describeRounding(t("tmr_round_info"), data.rounding)) : null}
+            {renderNote(fillPlaceholders(t("tmr_foot"), { n: warningMinutes(config) }))}
+            {data.rounding
+              ? renderNote(describeRounding(t("tmr_round_info"), data.rounding))
+              : null}
           </View>
         </ScrollView>
       ) : null}

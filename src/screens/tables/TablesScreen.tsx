@@ -21,7 +21,7 @@ import { useFloorMap } from "./useFloorMap";
 /** Shows the branch's tables. Tiles don't move when a sheet opens. */
 export function TablesScreen() {
   const { t } = useLang();
-  const hasPaper = useHasSideColumn();
+  const hasSideColumn = useHasSideColumn();
   const connectivity = useConnectivity();
   const floor = useFloorMap();
   const [filter, setFilter] = useState(NO_FLOOR_FILTER);
@@ -73,7 +73,7 @@ export function TablesScreen() {
     >
       <View style={styles.columns}>
         <View style={styles.map}>
-          {hasPaper ? null : filters}
+          {hasSideColumn ? null : filters}
           {hasFailed ? <ErrorRow text={t("shift_db_error")} style={styles.error} /> : null}
           {shown?.length === 0 ? (
             <EmptyState icon={Armchair} title={t("tbl_empty")} />
@@ -90,9 +90,9 @@ export function TablesScreen() {
         </View>
         {/* Rendered here on narrow screens, too. So text that is typed in the sheet survives a
             rotation of the tablet. */}
-        {sheet ?? (hasPaper ? <SideColumn foot={foot}>{filters}</SideColumn> : null)}
+        {sheet ?? (hasSideColumn ? <SideColumn foot={foot}>{filters}</SideColumn> : null)}
       </View>
-      {hasPaper ? null : foot}
+      {hasSideColumn ? null : foot}
     </ScreenWithDrawerMenu>
   );
 }

@@ -15,11 +15,11 @@ export async function confirmBookingClash(
 ): Promise<boolean> {
   const other = await findConflictingBooking(branchId, draft, id);
   if (!other) return true;
-  const words = { t: other.table, n: other.name, j: other.time };
-  const title = fillPlaceholders(tr("bok_clash_title"), words);
+  const placeholders = { t: other.table, n: other.name, j: other.time };
+  const title = fillPlaceholders(tr("bok_clash_title"), placeholders);
   return askForConfirmation(
     title,
-    fillPlaceholders(tr("bok_clash_body"), words),
+    fillPlaceholders(tr("bok_clash_body"), placeholders),
     tr("bok_clash_save"),
   );
 }

@@ -14,12 +14,12 @@ import { TABLE_STATE_LOOKS } from "./tableTexts";
  */
 export async function confirmTableUse({ number, state }: TargetTable): Promise<boolean> {
   if (state === "kosong") return true;
-  const words = { no: number, state: tr(TABLE_STATE_LOOKS[state].key).toLowerCase() };
+  const placeholders = { no: number, state: tr(TABLE_STATE_LOOKS[state].key).toLowerCase() };
   const bookings = state === "dipesan" ? await loadBookings(getBranchId()).catch(() => []) : [];
   const expected = describeNextBooking(bookings, number);
   const question = joinTexts([expected, tr("tbl_ask_anyway")], "\n");
   return askForConfirmation(
-    fillPlaceholders(tr("tbl_ask_title"), words),
+    fillPlaceholders(tr("tbl_ask_title"), placeholders),
     question,
     tr("tbl_ask_go"),
   );

@@ -30,23 +30,31 @@ export async function openTableOrder(table: string, booked?: BookingAmongOthers)
     const { lines = [], salesNum = "" } = getOpenBill() ?? {};
     if (lines.length === 0 && salesNum !== "") await deleteEmptyOrder(salesNum);
     const [stored, tables] = await Promise.all([listOrders(), listTables()]);
-    const all = withOpenBill(stored);
-    const there = table === "" ? [] : ordersAtTableGroup(all, tables, table);
-    const known = findTable(tables, table);
+    const allOrders = withOpenBill(stored);
+    const ordersAtTable = table === "" ? [] : ordersAtTableGroup(allOrders, tables, table);
+    const storedTable = findTable(tables, table);
     const orders = booked
-      ? await findBookedOrders(booked, { orders: all, there, isShared: !known })
-      : there;
+      ? await findBookedOrders(booked, {
+          orders: allOrders,
+          there: ordersAtTable,
+          isShared: !storedTable,
+        })
+      : ordersAtTable;
     // Orders of other devices can't be opened here, so they are skipped. This device's order is
     // opened, even if it is at another table that is merged with this one.
     const next = orders.find(({ isFront, bill }) => isFront || bill);
     // Other guests may still sit at the table. So the cashier is asked first.
-    const state = known ? tableStateWithOrders(known.status, there) : "kosong";
+    const state = storedTable ? tableStateWithOrders(storedTable.status, ordersAtTable) : "kosong";
     if (!next && hasSeatedGuests(state) && !(await confirmTableUse({ number: table, state })))
       return false;
 
     if (next?.isFront) openRoute("Cashier");
     else if (next) openRoute("Cashier", toTableOrderParams(next.table, next.bill));
-    else openRoute("Cashier", toTableOrderParams(table, null, booked && toGuests(booked.booking)));
+    else
+      openRoute(
+        "Cashier",
+        toTableOrderParams(table, null, booked && toCashierParams(booked.booking)),
+      );
     return true;
   } catch {
     appAlert(tr("shift_db_error"));
@@ -54,25 +62,25 @@ export async function openTableOrder(table: string, booked?: BookingAmongOthers)
   }
 }
 
-const toGuests = ({ name, tamu }: BookingRecord): CashierParams => ({
+const toCashierParams = ({ name, tamu }: BookingRecord): CashierParams => ({
   ...(name !== "-" && { customer: name }),
   mode: "DINE IN",
   tamu,
 });
 
-type Order = Pick<TableOrder, "table" | "guest" | "bill"> & { isFront?: boolean };
+type ListedOrder = Pick<TableOrder, "table" | "guest" | "bill"> & { isFront?: boolean };
 
 /**
  * Adds the open bill to the list, as it is on the cashier screen now, unless it has no dishes. It
  * comes before its saved version, so that it is found first. A bill that was never saved comes
  * first in the list, as the newest order.
  */
-function withOpenBill(stored: readonly TableOrder[]): readonly Order[] {
-  const front = getOpenBill();
-  if (!front || activeLines(front.lines).length === 0) return stored;
-  const { salesNum, table, guests } = front;
+function withOpenBill(stored: readonly TableOrder[]): readonly ListedOrder[] {
+  const openBill = getOpenBill();
+  if (!openBill || activeLines(openBill.lines).length === 0) return stored;
+  const { salesNum, table, guests } = openBill;
   const index = stored.findIndex((order) => order.bill && order.salesNum === salesNum);
-  const at = salesNum === "" ? 0 : Math.max(0, index);
+  const position = salesNum === "" ? 0 : Math.max(0, index);
   const order = { table, guest: guests.customer, bill: null, isFront: true };
-  return [...stored.slice(0, at), order, ...stored.slice(at)];
+  return [...stored.slice(0, position), order, ...stored.slice(position)];
 }

@@ -23,9 +23,9 @@ import { AppAlertHost } from "../../ui/AppAlertHost";
 import { openRoute } from "../navigation";
 
 const pause = (ms = 400) => act(() => new Promise((resolve) => setTimeout(resolve, ms)));
-const find = (name: string | RegExp) => screen.getByRole("button", { name });
+const findButton = (name: string | RegExp) => screen.getByRole("button", { name });
 const press = async (name: string | RegExp) => {
-  fireEvent.press(find(name));
+  fireEvent.press(findButton(name));
   await pause();
 };
 
@@ -65,10 +65,10 @@ test("a refresh changes a tile, and leaves another table's sheet open", async ()
   await pause();
   expect(screen.getByRole("header", { name: "Table A5" })).toBeTruthy();
   await press("Close");
-  find(/^A3, Available/);
+  findButton(/^A3, Available/);
 });
 
-const turn = async (width: number, height: number) => {
+const setWindowSize = async (width: number, height: number) => {
   const window = { width, height, scale: 1, fontScale: 1 };
   act(() => Dimensions.set({ window, screen: window }));
   await pause();
@@ -77,32 +77,32 @@ const turn = async (width: number, height: number) => {
 test("a booking that is being typed survives a rotation of the tablet", async () => {
   act(() => openRoute("Tables"));
   await pause();
-  await turn(1024, 600);
+  await setWindowSize(1024, 600);
   await press(/^A5, Available/);
   await press("Book Table");
   const name = () => screen.getByLabelText("Customer name");
   fireEvent.changeText(name(), "Budi");
-  await turn(600, 1024);
+  await setWindowSize(600, 1024);
   expect(name().props.value).toBe("Budi");
 });
 
 test("a rotation of the tablet doesn't put a sheet above an open alert", async () => {
   act(() => openRoute("Tables"));
   await pause();
-  await turn(1280, 800);
+  await setWindowSize(1280, 800);
   await press(/^A5, Available/);
   act(() => appAlert("Sure?", "", [{ text: "Yes" }]));
   const isBeside = () => screen.getByLabelText("Table A5").props.role === "region";
-  await turn(800, 1280);
+  await setWindowSize(800, 1280);
   expect(isBeside()).toBe(true);
   await press("Yes");
-  await turn(801, 1280);
+  await setWindowSize(801, 1280);
   expect(isBeside()).toBe(false);
 });
 
 const soto = { id: "m1", name: "Soto", basePrice: 15_000, qty: 2 };
-const radio = (name: string | RegExp) => screen.getByRole("radio", { name });
-const isChosen = (name: string | RegExp) => radio(name).props["aria-checked"] === true;
+const findRadio = (name: string | RegExp) => screen.getByRole("radio", { name });
+const isChosen = (name: string | RegExp) => findRadio(name).props["aria-checked"] === true;
 
 test("guests get the table that the cashier chooses, and an occupied one only after a confirmation", async () => {
   act(() => openRoute("Cashier", { loadItems: [soto] }));
@@ -112,7 +112,7 @@ test("guests get the table that the cashier chooses, and an occupied one only af
   screen.getByText("2x Soto");
   screen.getByText("Guest · 2 pax · 2 item");
   const pick = async (name: string | RegExp) => {
-    fireEvent.press(radio(name));
+    fireEvent.press(findRadio(name));
     await pause();
   };
   await pick("Dalam");
@@ -192,19 +192,19 @@ test("if many bookings share one table, each opens the order of its own guests",
     await press(name);
     return getOpenBill();
   };
-  const ringUp = async (salesNum: string) => {
+  const orderSoto = async (salesNum: string) => {
     act(() => changeOpenBill((bill) => withLines({ ...bill, salesNum }, [soto])));
     const bill = getOpenBill() as Bill;
     await storeBill(toNewOrder(bill));
     markBillSaved(bill.lines, salesNum);
   };
   await open(/Ana ·/);
-  await ringUp("N1");
+  await orderSoto("N1");
   // Opens the booking twice. From the second time on, its guests count as arrived.
   for (const _ of ["expected", "there"]) {
     expect(await open(/Beti\) ·/)).toMatchObject({ table: "A5", salesNum: "", lines: [] });
   }
-  await ringUp("N2");
+  await orderSoto("N2");
   expect((await open(/Ana ·/))?.salesNum).toBe("N1");
   expect((await open(/Beti\) ·/))?.salesNum).toBe("N2");
 });
@@ -224,7 +224,7 @@ test("tables that are occupied or reserved aren't preselected as the new table",
   screen.getByText("Select a destination table first.");
 });
 
-const seeSource = (table: string) =>
+const expectSource = (table: string) =>
   expect(screen.getAllByRole("radio", { checked: true })[0]).toHaveAccessibleName(table);
 
 test.each([
@@ -242,7 +242,7 @@ test.each([
     act(() => openRoute(from));
     await pause();
     await press(link);
-    seeSource("A3");
+    expectSource("A3");
     expect(await listSavedBills()).toMatchObject([{ items: [{ qty: 2 }] }]);
   },
 );
@@ -253,7 +253,7 @@ test("an order that was never saved can be moved, too", async () => {
   act(() => openRoute("CartDetail"));
   await pause();
   await press("Move Table");
-  seeSource("A3");
+  expectSource("A3");
 });
 
 test.each(["MoveTable", "MoveItems"] as const)(
@@ -265,7 +265,7 @@ test.each(["MoveTable", "MoveItems"] as const)(
     for (const from of ["A3", "A-05"]) {
       act(() => openRoute(route, { from }));
       await pause();
-      seeSource(from);
+      expectSource(from);
     }
   },
 );
@@ -275,14 +275,14 @@ test.each([
   ["Save It First, Then Load", [{ table: "A1", customer: "Budi" }]],
 ])(
   "another table's order replaces an open bill only after a confirmation: %s",
-  async (go, saved) => {
+  async (button, saved) => {
     act(() => openRoute("Cashier", { loadItems: [soto], table: "A1" }));
     await pause();
     // This change isn't saved yet.
     act(() => changeOpenBill((bill) => setGuestName(bill, "Budi")));
     for (const [answer, table, lines] of [
       ["Cancel", "A1", 1],
-      [go, "A-05", 0],
+      [button, "A-05", 0],
     ] as const) {
       act(() => openRoute("Tables"));
       await pause();
@@ -366,11 +366,11 @@ test("payments are still counted if the bill is split again before they are load
   const payments = [{ method: "cash", amount: 20_000 }];
   const sale = { salesNum: "S1", clientId: "c1", method: "cash", grandTotal: 60_000, payments };
   await saveSale({ ...sale, items });
-  const busy = withTransaction(() => new Promise((resolve) => setTimeout(resolve, 800)));
+  const transaction = withTransaction(() => new Promise((resolve) => setTimeout(resolve, 800)));
   act(() => openRoute("SplitBill", { items, salesNum: "S1" }));
   await pause();
   fireEvent.press(screen.getByText("÷3"));
-  await act(() => busy);
+  await act(() => transaction);
   await pause();
   screen.getByText("1/3 paid");
 });

@@ -18,7 +18,7 @@ type FormState = BookingDraft & {
   tableChosenBy: "nobody" | "guests" | "hand";
 };
 
-const EMPTY: FormState = {
+const EMPTY_FORM: FormState = {
   id: "",
   name: "",
   phone: "",
@@ -58,7 +58,7 @@ export function useBookingForm(
   tables: readonly BookingTable[],
   onSaved: () => void,
 ): BookingForm {
-  const [form, setForm] = useState(EMPTY);
+  const [form, setForm] = useState(EMPTY_FORM);
   const [warning, setWarning] = useState<TextKey | null>(null);
   const [saved, setSaved] = useState("");
   const [, run] = useBusy();
@@ -70,7 +70,7 @@ export function useBookingForm(
   const change = (part: Partial<FormState>) => {
     setWarning(null);
     setSaved("");
-    setForm((now) => ({ ...now, ...part }));
+    setForm((current) => ({ ...current, ...part }));
   };
   const begin = useCallback((next: FormState) => {
     setWarning(null);
@@ -87,8 +87,8 @@ export function useBookingForm(
         time,
         guests: String(tamu),
         tableChosenBy: "hand",
-        phone: known(phone),
-        note: known(note),
+        phone: withoutDash(phone),
+        note: withoutDash(note),
         table: toBookedTableNo(table),
       }),
     [begin],
@@ -96,9 +96,9 @@ export function useBookingForm(
 
   const save = () =>
     run(async () => {
-      const missing = checkDraft(branchId, draft, tables);
-      setWarning(missing);
-      if (missing) return;
+      const problem = checkDraft(branchId, draft, tables);
+      setWarning(problem);
+      if (problem) return;
       try {
         if (!(await confirmBookingClash(branchId, draft, id))) return;
         await (id ? updateBooking(branchId, id, draft) : createBooking(branchId, draft));
@@ -107,7 +107,7 @@ export function useBookingForm(
       }
       // Keeps the day and table after a new booking: the next caller often books for the same day.
       setForm(({ date, table, tableChosenBy }) =>
-        id ? EMPTY : { ...EMPTY, date, table, tableChosenBy },
+        id ? EMPTY_FORM : { ...EMPTY_FORM, date, table, tableChosenBy },
       );
       setSaved(draft.name.trim());
       onSaved();
@@ -125,12 +125,13 @@ export function useBookingForm(
     isTableFitted: tableChosenBy === "guests",
     setGuests: (guests) => {
       const count = readNumber(guests);
-      const fit = tableChosenBy !== "hand" && count > 0 ? smallestFit(tables, count) : undefined;
-      change({ guests, ...(fit && { table: fit.no, tableChosenBy: "guests" }) });
+      const fittingTable =
+        tableChosenBy !== "hand" && count > 0 ? smallestFit(tables, count) : undefined;
+      change({ guests, ...(fittingTable && { table: fittingTable.no, tableChosenBy: "guests" }) });
     },
     chooseTable: (no) => change({ table: no, tableChosenBy: "hand" }),
-    reset: () => begin(EMPTY),
+    reset: () => begin(EMPTY_FORM),
   };
 }
 
-const known = (text: string) => (text === "-" ? "" : text);
+const withoutDash = (text: string) => (text === "-" ? "" : text);

@@ -47,13 +47,13 @@ export function useBookingList(branchId: string): BookingList {
   const [pending, setPending] = useState<BookingRecord | null>(null);
   // Ignores a quick second tap. After one step, the button for the next step is at the same place,
   // and no step can be undone.
-  const calmly = useDoublePressFilter();
+  const ignoreDoublePress = useDoublePressFilter();
 
   useFocusEffect(
     useCallback(() => void pullBookings(branchId).then(readAgain), [branchId, readAgain]),
   );
 
-  const store = useCallback(
+  const storeChange = useCallback(
     (change: Promise<void>) =>
       change.catch(() => setMessage(t("shift_db_error"))).finally(readAgain),
     [readAgain, t],
@@ -61,23 +61,23 @@ export function useBookingList(branchId: string): BookingList {
 
   const open = useCallback(
     async (booking: BookingRecord) => {
-      const closed = shiftClosedText();
-      if (!(await ensureShiftOpen({ navigate: openRoute }, closed, setMessage))) return;
+      const closedText = shiftClosedText();
+      if (!(await ensureShiftOpen({ navigate: openRoute }, closedText, setMessage))) return;
       setMessage("");
       const table = booking.table === "-" ? "" : booking.table;
       const isSeated = await openTableOrder(table, { booking, bookings: data ?? [] });
       if (isSeated && booking.status === "Terjadwal")
-        await store(advanceBooking(branchId, booking));
+        await storeChange(advanceBooking(branchId, booking));
     },
-    [branchId, data, store],
+    [branchId, data, storeChange],
   );
 
   const step = useCallback(
     (booking: BookingRecord) => {
       if (branchId === "") setMessage(t("terminal_unbound_hint"));
-      else void store(advanceBooking(branchId, booking));
+      else void storeChange(advanceBooking(branchId, booking));
     },
-    [branchId, store, t],
+    [branchId, storeChange, t],
   );
 
   const remove = useCallback(
@@ -102,7 +102,7 @@ export function useBookingList(branchId: string): BookingList {
       setMessage(reason);
       readAgain();
     };
-    void store(deleteBooking(branchId, pending, onRefused));
+    void storeChange(deleteBooking(branchId, pending, onRefused));
   };
 
   return {
@@ -113,8 +113,14 @@ export function useBookingList(branchId: string): BookingList {
     remove,
     approvePending,
     message: hasFailed ? t("shift_db_error") : message,
-    open: useCallback((booking) => calmly(() => void open(booking)), [calmly, open]),
-    step: useCallback((booking) => calmly(() => step(booking)), [calmly, step]),
+    open: useCallback(
+      (booking) => ignoreDoublePress(() => void open(booking)),
+      [ignoreDoublePress, open],
+    ),
+    step: useCallback(
+      (booking) => ignoreDoublePress(() => step(booking)),
+      [ignoreDoublePress, step],
+    ),
     dropPending: () => setPending(null),
   };
 }

@@ -20,19 +20,19 @@ const REFRESH_MS = 15_000;
  * pulled every 15 seconds.
  */
 export function useFloorMap() {
-  const { data, hasFailed, readAgain } = useFreshData(loadMap);
+  const { data, hasFailed, readAgain } = useFreshData(loadFloorMap);
   const [guests, setGuests] = useState<Readonly<Record<string, string>>>({});
   const tables = data?.tables;
   useEffect(() => onPulled(readAgain), [readAgain]);
 
   useFocusEffect(
     useCallback(() => {
-      let isAsking = false;
+      let isRefreshing = false;
       const refresh = () => {
-        if (isAsking || !appState.isActive()) return;
-        isAsking = true;
+        if (isRefreshing || !appState.isActive()) return;
+        isRefreshing = true;
         void refreshTables().finally(() => {
-          isAsking = false;
+          isRefreshing = false;
         });
       };
       refresh();
@@ -48,10 +48,10 @@ export function useFloorMap() {
 
   useEffect(() => {
     // Removes the texts of free tables, since they were about former guests.
-    const free = tables?.filter(({ state }) => state === "kosong").map(({ id }) => id) ?? [];
+    const freeIds = tables?.filter(({ state }) => state === "kosong").map(({ id }) => id) ?? [];
     setGuests((all) => {
-      const left = Object.entries(all).filter(([id]) => !free.includes(id));
-      return left.length === Object.keys(all).length ? all : Object.fromEntries(left);
+      const remaining = Object.entries(all).filter(([id]) => !freeIds.includes(id));
+      return remaining.length === Object.keys(all).length ? all : Object.fromEntries(remaining);
     });
   }, [tables]);
 
@@ -60,7 +60,7 @@ export function useFloorMap() {
     hasFailed,
     readAgain,
     guests: { ...guests, ...data?.expected },
-    held: data?.held ?? NONE,
+    held: data?.held ?? NO_TABLES,
     /**
      * True if the backend has reported that some table is too small for its guests. It isn't known
      * which table.
@@ -79,9 +79,9 @@ export function useFloorMap() {
 
 export type FloorMap = ReturnType<typeof useFloorMap>;
 
-const NONE: ReadonlySet<string> = new Set();
+const NO_TABLES: ReadonlySet<string> = new Set();
 
-async function loadMap() {
+async function loadFloorMap() {
   const [tables, held, note, bookings] = await Promise.all([
     loadFloor(),
     readHeldTables(),

@@ -16,28 +16,29 @@ export function useScrollToForm() {
    */
   const [isAtForm, setIsAtForm] = useState(false);
 
-  const note = (part: Partial<typeof heights.current>) => {
+  const updateHeights = (part: Partial<typeof heights.current>) => {
     Object.assign(heights.current, part);
     const { form, window, offset } = heights.current;
-    const seen = offset + window - placeOfForm(heights.current);
-    setIsAtForm(seen > Math.min(form, window) / 2);
+    const visibleHeight = offset + window - formTopOf(heights.current);
+    setIsAtForm(visibleHeight > Math.min(form, window) / 2);
   };
   const columnProps: ScrollViewProps = {
     scrollEventThrottle: 50,
-    onScroll: ({ nativeEvent }) => note({ offset: nativeEvent.contentOffset.y }),
-    onContentSizeChange: (_width, height) => note({ column: height }),
-    onLayout: ({ nativeEvent }) => note({ window: nativeEvent.layout.height }),
+    onScroll: ({ nativeEvent }) => updateHeights({ offset: nativeEvent.contentOffset.y }),
+    onContentSizeChange: (_width, height) => updateHeights({ column: height }),
+    onLayout: ({ nativeEvent }) => updateHeights({ window: nativeEvent.layout.height }),
   };
   return {
     scroller,
     columnProps,
     isAtForm,
-    onFormLayout: ({ nativeEvent }: LayoutChangeEvent) => note({ form: nativeEvent.layout.height }),
+    onFormLayout: ({ nativeEvent }: LayoutChangeEvent) =>
+      updateHeights({ form: nativeEvent.layout.height }),
     goToForm: useCallback(
-      () => scroller.current?.scrollTo({ y: placeOfForm(heights.current), animated: true }),
+      () => scroller.current?.scrollTo({ y: formTopOf(heights.current), animated: true }),
       [],
     ),
   };
 }
 
-const placeOfForm = ({ column, form }: { column: number; form: number }) => column - form;
+const formTopOf = ({ column, form }: { column: number; form: number }) => column - form;

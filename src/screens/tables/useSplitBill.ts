@@ -69,7 +69,7 @@ export function useSplitBill(params: SplitBillParams): SplitBill {
   const lines = useMemo(() => toSplittableLines(items), [items]);
   const [chosen, setChosen] = useState<{ split: Split; isBegun: boolean } | null>(null);
   const offered = offeredMethods(shownTabs(usePaySettings().switchedOff), useWallets());
-  const usual = offered[0] ?? "Tunai";
+  const defaultMethod = offered[0] ?? "Tunai";
   const salesNum = useSalesNum(params.salesNum, lines.length > 0);
   const settings = useTillSettings();
   useFocusEffect(useCallback(() => void refreshTillSettings(), []));
@@ -86,17 +86,19 @@ export function useSplitBill(params: SplitBillParams): SplitBill {
   const hasChanged = state === "changed";
 
   const order = buildSplitOrder(lines, params, settings, hasChanged ? 0 : (group?.grandTotal ?? 0));
-  const paid = group ?? { visits: [], fullyPaid: false };
+  const payments = group ?? { visits: [], fullyPaid: false };
   // The cashier may change the split before the payments are loaded. `isBegun` is then false, and
   // the payments are taken into account later.
   const choose = (next: Split) => setChosen({ split: next, isBegun: group !== null });
-  const wanted = chosen?.split ?? startSplit(2, lines, "perItem");
-  const { methods, ...parts } = chosen?.isBegun ? wanted : continueSplit(order, wanted, paid);
+  const chosenSplit = chosen?.split ?? startSplit(2, lines, "perItem");
+  const { methods, ...parts } = chosen?.isBegun
+    ? chosenSplit
+    : continueSplit(order, chosenSplit, payments);
   const split = {
     ...parts,
-    methods: methods.map((method) => (offered.includes(method) ? method : usual)),
+    methods: methods.map((method) => (offered.includes(method) ? method : defaultMethod)),
   };
-  const { amounts, isPaid } = findParts(order, split, paid);
+  const { amounts, isPaid } = findParts(order, split, payments);
   const isExact =
     split.mode !== "nominal" || amounts.reduce((sum, each) => sum + each, 0) === order.total;
   const findBlock = () => {
@@ -105,13 +107,13 @@ export function useSplitBill(params: SplitBillParams): SplitBill {
     return hasFailed && !group ? "unreadable" : null;
   };
   const block = findBlock();
-  const rest = Math.max(0, order.total - (group?.paidTotal ?? 0));
+  const amountLeft = Math.max(0, order.total - (group?.paidTotal ?? 0));
   const canPay = group !== null && number !== "" && block === null && isExact;
   const dueOf = (bill: number) =>
-    canPay && !isPaid[bill] ? Math.min(amounts[bill] ?? 0, rest) : 0;
+    canPay && !isPaid[bill] ? Math.min(amounts[bill] ?? 0, amountLeft) : 0;
   // Skips bills with an amount of 0, such as those without dishes.
-  const isOwed = (bill: number) => !isPaid[bill] && (amounts[bill] ?? 0) > 0;
-  const first = amounts.findIndex((_, bill) => isOwed(bill));
+  const isDue = (bill: number) => !isPaid[bill] && (amounts[bill] ?? 0) > 0;
+  const first = amounts.findIndex((_, bill) => isDue(bill));
 
   return {
     order,
@@ -121,11 +123,11 @@ export function useSplitBill(params: SplitBillParams): SplitBill {
       // The first bill may stand for payments that were made before the split. Its amount isn't
       // kept.
       const first = split.earlier > 0 ? 1 : 0;
-      const keep = (amount: number, bill: number) =>
+      const paidAmountOf = (amount: number, bill: number) =>
         isPaid[bill] && bill >= first ? amount : undefined;
-      choose({ ...next, kept: amounts.map(keep) });
+      choose({ ...next, kept: amounts.map(paidAmountOf) });
     },
-    splitAnew: (next) => choose(continueSplit(order, next, paid)),
+    splitAnew: (next) => choose(continueSplit(order, next, payments)),
     amounts,
     isPaid,
     group,
@@ -146,18 +148,18 @@ export function useSplitBill(params: SplitBillParams): SplitBill {
  * The order's number: the given one, or a new one if `isNeeded`. null until the new one is known,
  * and if none is needed. Empty if the device can't issue one.
  */
-function useSalesNum(handed = "", isNeeded: boolean): string | null {
-  const [drawn, setDrawn] = useState<string | null>(null);
-  const known = handed.trim();
-  const isMissing = known === "" && isNeeded;
+function useSalesNum(givenNumber = "", isNeeded: boolean): string | null {
+  const [drawnNumber, setDrawnNumber] = useState<string | null>(null);
+  const knownNumber = givenNumber.trim();
+  const isMissing = knownNumber === "" && isNeeded;
   useEffect(() => {
     if (!isMissing) return;
     return whenLoaded(drawSalesNum(), (salesNum) => {
-      setDrawn(salesNum);
+      setDrawnNumber(salesNum);
       // Gives the open bill the same number. Otherwise the cashier could charge the whole bill
       // again.
       changeOpenBill((open) => (open.salesNum ? open : { ...open, salesNum }));
     });
   }, [isMissing]);
-  return known || drawn;
+  return knownNumber || drawnNumber;
 }

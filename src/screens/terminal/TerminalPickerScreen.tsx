@@ -29,7 +29,7 @@ export function TerminalPickerScreen() {
   );
   const terminals = answer?.ok ? answer.data.terminals : [];
 
-  const open = ({ terminalId, terminalCode, name, tag }: TerminalInfo) =>
+  const openTerminalPin = ({ terminalId, terminalCode, name, tag }: TerminalInfo) =>
     openRoute("TerminalPin", {
       branchId,
       branchName,
@@ -53,7 +53,7 @@ export function TerminalPickerScreen() {
             <TerminalCard
               key={terminal.terminalId}
               terminal={terminal}
-              onPress={() => open(terminal)}
+              onPress={() => openTerminalPin(terminal)}
             />
           ))}
           {answer.ok && terminals.length === 0 ? (

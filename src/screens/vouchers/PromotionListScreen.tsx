@@ -39,7 +39,7 @@ export function PromotionListScreen() {
   const [, run] = useBusy();
   const nextSignal = useRequestSignal();
 
-  const take = (item: PromoItem) =>
+  const applyPromotion = (item: PromoItem) =>
     run(async () => {
       const tooLow = tooLowText(item.code, item.minBelanja, subtotal);
       setWarning(tooLow);
@@ -61,14 +61,14 @@ export function PromotionListScreen() {
       (tag === ALL || item.tag === tag) &&
       `${item.code} ${item.name} ${item.desc}`.toLowerCase().includes(wanted),
   );
-  const column = wide && wideCenterLg;
+  const columnStyle = wide && wideCenterLg;
   return (
     <Screen
       title={t("promoVoucher")}
       sub={fillPlaceholders(t("promo_count"), { n: shown.length })}
       onBack={goBack}
     >
-      <View style={[styles.head, column]}>
+      <View style={[styles.head, columnStyle]}>
         {list?.source === "fallback" ? (
           <NoticeBand icon={CloudOff} text={t("promo_offline")} />
         ) : null}
@@ -90,7 +90,7 @@ export function PromotionListScreen() {
         keyboardShouldPersistTaps="handled"
         columnWrapperStyle={wide ? styles.pair : undefined}
         style={styles.list}
-        contentContainerStyle={[styles.cards, column]}
+        contentContainerStyle={[styles.cards, columnStyle]}
         ListEmptyComponent={
           list ? (
             <EmptyState icon={Ticket} title={t("promoNotFound")} />
@@ -100,7 +100,11 @@ export function PromotionListScreen() {
         }
         renderItem={({ item }) => (
           <View style={wide ? styles.half : null}>
-            <PromotionCard item={item} isChecked={item.code === checkedCode} onUse={take} />
+            <PromotionCard
+              item={item}
+              isChecked={item.code === checkedCode}
+              onUse={applyPromotion}
+            />
           </View>
         )}
       />

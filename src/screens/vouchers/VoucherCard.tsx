@@ -22,8 +22,8 @@ export function VoucherCard({ voucher, isBusy, onLock, onUnlock, onBurn }: Vouch
   const { t } = useLang();
   const { kode, nama, jenis, nilai, berlakuHingga, status } = voucher;
   const look = VOUCHER_LOOKS[status];
-  const isOpen = status === "tersedia" || status === "terkunci";
-  const button = (props: AppButtonProps) => (
+  const isUsable = status === "tersedia" || status === "terkunci";
+  const renderButton = (props: AppButtonProps) => (
     <AppButton
       size="md"
       fullWidth={false}
@@ -33,7 +33,7 @@ export function VoucherCard({ voucher, isBusy, onLock, onUnlock, onBurn }: Vouch
     />
   );
   return (
-    <View style={[styles.card, isOpen ? null : styles.dim]}>
+    <View style={[styles.card, isUsable ? null : styles.dim]}>
       <View style={styles.row}>
         <View style={styles.code}>
           <AppText weight="bold" size={17} color={colors.navy} numberOfLines={1}>
@@ -48,7 +48,7 @@ export function VoucherCard({ voucher, isBusy, onLock, onUnlock, onBurn }: Vouch
             amount={nilai}
             weight="bold"
             size={20}
-            color={isOpen ? colors.text : colors.muted}
+            color={isUsable ? colors.text : colors.muted}
           />
         </View>
       </View>
@@ -70,7 +70,7 @@ export function VoucherCard({ voucher, isBusy, onLock, onUnlock, onBurn }: Vouch
           ) : null}
         </View>
         {status === "tersedia"
-          ? button({
+          ? renderButton({
               variant: "secondary",
               disabled: isBusy,
               title: t(isBusy ? "vou_locking" : "vou_lock_use"),
@@ -78,7 +78,7 @@ export function VoucherCard({ voucher, isBusy, onLock, onUnlock, onBurn }: Vouch
             })
           : null}
         {status === "terkunci"
-          ? button({
+          ? renderButton({
               variant: "secondary",
               disabled: isBusy,
               title: t(isBusy ? "vou_checking_short" : "vou_unlock"),
@@ -87,7 +87,7 @@ export function VoucherCard({ voucher, isBusy, onLock, onUnlock, onBurn }: Vouch
             })
           : null}
         {status === "terkunci"
-          ? button({
+          ? renderButton({
               variant: "navy",
               disabled: isBusy,
               title: t(isBusy ? "vou_checking_short" : "vou_apply_burn"),
@@ -95,7 +95,7 @@ export function VoucherCard({ voucher, isBusy, onLock, onUnlock, onBurn }: Vouch
               style: styles.narrow,
             })
           : null}
-        {isOpen ? null : (
+        {isUsable ? null : (
           <View style={styles.over}>
             <AppText weight="semibold" size={15} color={colors.muted}>
               {t(look.name)}

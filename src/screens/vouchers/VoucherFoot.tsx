@@ -17,7 +17,7 @@ type FoundVoucherFootProps = {
   onDrop: () => void;
 };
 
-const STEPS: Readonly<Record<VoucherLookupResult["source"], TextKey>> = {
+const STEP_TEXTS: Readonly<Record<VoucherLookupResult["source"], TextKey>> = {
   local: "vou_lock_use",
   online: "vou_online_claim",
   external: "vou_apply_burn",
@@ -48,7 +48,7 @@ export function FoundVoucherFoot({
           isOnNavy
           fullWidth={false}
           disabled={disabled}
-          title={t(isLocked ? "vou_apply_burn" : STEPS[result.source])}
+          title={t(isLocked ? "vou_apply_burn" : STEP_TEXTS[result.source])}
           onPress={onUse}
           style={styles.next}
         />
@@ -62,17 +62,17 @@ type AppliedVoucherFootProps = { voucher: VoucherEntry; onGiveUp: () => void; on
 /** Shows the voucher that was used for the open bill. */
 export function AppliedVoucherFoot({ voucher, onGiveUp, onBack }: AppliedVoucherFootProps) {
   const { t } = useLang();
-  const used = `${t("ok_voucher")} ${voucher.kode} ${t("vou_used").toLowerCase()}`;
+  const usedText = `${t("ok_voucher")} ${voucher.kode} ${t("vou_used").toLowerCase()}`;
   return (
     <Foot label={t("vou_value")} amount={voucher.nilai}>
       <TouchableOpacity
         accessibilityRole="button"
-        accessibilityLabel={`${used} - ${t("vou_cancel_promo")}`}
+        accessibilityLabel={`${usedText} - ${t("vou_cancel_promo")}`}
         onPress={onGiveUp}
         style={styles.used}
       >
         <AppText size={15} color={colors.white} numberOfLines={1} style={styles.usedWords}>
-          {used}
+          {usedText}
         </AppText>
         <AppText weight="semibold" size={15} color={colors.white} style={styles.giveUp}>
           {t("vou_cancel_promo")}

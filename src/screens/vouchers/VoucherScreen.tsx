@@ -31,8 +31,8 @@ const FILTERS: readonly StatusFilter[] = ["semua", ...VOUCHER_STATUSES];
 /** Finds vouchers, locks and uses them, and puts one on the open bill. */
 export function VoucherScreen() {
   const { t } = useLang();
-  const hasPaper = useHasSideColumn();
-  const inPairs = useHasWideContent();
+  const hasSideColumn = useHasSideColumn();
+  const hasTwoColumns = useHasWideContent();
   const isOnline = useConnectivity().online !== false;
   const vouchers = useVouchers();
   const { busyId, applied, toHandOver } = vouchers;
@@ -48,33 +48,33 @@ export function VoucherScreen() {
   });
   const { result } = search;
   const [status, setStatus] = useState<StatusFilter>("semua");
-  const [toBurn, setToBurn] = useState<VoucherEntry | null>(null);
-  const [isGivingUp, setIsGivingUp] = useState(false);
+  const [voucherToUse, setVoucherToUse] = useState<VoucherEntry | null>(null);
+  const [isReturning, setIsReturning] = useState(false);
 
   /**
    * Puts the used voucher on the bill. Call it when the cashier goes back from this screen. Returns
    * false if no voucher was used.
    */
-  const handOver = () => {
+  const putVoucherOnBill = () => {
     const voucher = toHandOver();
     if (!voucher) return false;
     const { kode: code, nilai: amount, jenis: kind } = voucher;
     openRoute("Cashier", { voucher: { code, amount, kind } });
     return true;
   };
-  useSystemBack(handOver);
+  useSystemBack(putVoucherOnBill);
 
   const found = result ? list.find(({ kode }) => kode === result.kode) : undefined;
-  const askToBurn = (entry: VoucherEntry) => {
-    if (!busyId && !search.isBusy) setToBurn(entry);
+  const openUseApproval = (entry: VoucherEntry) => {
+    if (!busyId && !search.isBusy) setVoucherToUse(entry);
   };
-  const takeResult = () => {
+  const continueWithResult = () => {
     if (!result) return;
     if (result.source !== "local") void search.claim(result);
     else if (found?.status === "tersedia") {
       search.setNews(null);
       vouchers.lock(found);
-    } else if (found?.status === "terkunci") askToBurn(found);
+    } else if (found?.status === "terkunci") openUseApproval(found);
     else search.setNews(validVoucherMessage(result.kode, rp(result.amount)));
   };
 
@@ -86,37 +86,41 @@ export function VoucherScreen() {
       result={result}
       isLocked={found?.status === "terkunci"}
       disabled={search.isBusy || busyId !== null}
-      onUse={takeResult}
+      onUse={continueWithResult}
       onDrop={search.drop}
     />
   ) : applied ? (
-    <AppliedVoucherFoot voucher={applied} onGiveUp={() => setIsGivingUp(true)} onBack={handOver} />
+    <AppliedVoucherFoot
+      voucher={applied}
+      onGiveUp={() => setIsReturning(true)}
+      onBack={putVoucherOnBill}
+    />
   ) : null;
 
   return (
     <Screen
       title={t("vou_title")}
       sub={applied ? `${applied.kode} - ${applied.nama}` : count}
-      onBack={() => handOver() || goBack()}
+      onBack={() => putVoucherOnBill() || goBack()}
     >
       <ScreenWithSideColumn paper={lookup} foot={foot}>
         <FlatList
           // A mounted list can't change its number of columns. With another key, a new one is
           // mounted.
-          key={inPairs ? "wide" : "narrow"}
-          numColumns={inPairs ? 2 : 1}
+          key={hasTwoColumns ? "wide" : "narrow"}
+          numColumns={hasTwoColumns ? 2 : 1}
           data={shown}
           keyExtractor={({ id, kode }) => `${id} ${kode}`}
           keyboardShouldPersistTaps="handled"
-          columnWrapperStyle={inPairs ? styles.pair : undefined}
+          columnWrapperStyle={hasTwoColumns ? styles.pair : undefined}
           style={styles.list}
           contentContainerStyle={[
-            hasPaper ? styles.wide : styles.narrow,
-            foot && !hasPaper ? null : { paddingBottom: 16 },
+            hasSideColumn ? styles.wide : styles.narrow,
+            foot && !hasSideColumn ? null : { paddingBottom: 16 },
           ]}
           ListHeaderComponent={
             <View style={styles.head}>
-              {hasPaper ? null : lookup}
+              {hasSideColumn ? null : lookup}
               <ChipRow
                 choices={FILTERS}
                 labelOf={(each) => t(each === "semua" ? "c_all" : VOUCHER_LOOKS[each].name)}
@@ -139,36 +143,36 @@ export function VoucherScreen() {
             ) : null
           }
           renderItem={({ item }) => (
-            <View style={inPairs ? styles.half : null}>
+            <View style={hasTwoColumns ? styles.half : null}>
               <VoucherCard
                 voucher={item}
                 isBusy={item.id === busyId}
                 onLock={() => vouchers.lock(item)}
                 onUnlock={() => vouchers.unlock(item)}
-                onBurn={() => askToBurn(item)}
+                onBurn={() => openUseApproval(item)}
               />
             </View>
           )}
         />
       </ScreenWithSideColumn>
-      {toBurn ? (
+      {voucherToUse ? (
         <VoucherUseApproval
-          voucher={toBurn}
+          voucher={voucherToUse}
           onApproved={() => {
-            setToBurn(null);
+            setVoucherToUse(null);
             search.forget();
-            vouchers.burn(toBurn);
+            vouchers.burn(voucherToUse);
           }}
-          onClose={() => setToBurn(null)}
+          onClose={() => setVoucherToUse(null)}
         />
       ) : null}
-      {isGivingUp && applied ? (
+      {isReturning && applied ? (
         <ReturnVoucherDialog
           voucher={applied}
-          onKeep={() => setIsGivingUp(false)}
+          onKeep={() => setIsReturning(false)}
           onGiveUp={async () => {
             await vouchers.giveUp();
-            setIsGivingUp(false);
+            setIsReturning(false);
           }}
         />
       ) : null}

@@ -10,7 +10,7 @@ import { pullMaster } from "../../sync/pull/pullMaster";
 import { navigationRef, openRoute } from "../navigation";
 
 const pause = (ms = 300) => act(() => new Promise((resolve) => setTimeout(resolve, ms)));
-const use = async (code: string) => {
+const applyPromotion = async (code: string) => {
   fireEvent.press(screen.getByRole("button", { name: `Use › ${code}` }));
   await pause();
 };
@@ -36,7 +36,7 @@ test("a promotion is refused for a bill below its minimum, and applied to a larg
 
   act(() => openRoute("PromotionList", { returnTo: "Cashier", subtotal: 40_000 }));
   await pause();
-  await use("NGOPI25");
+  await applyPromotion("NGOPI25");
   screen.getByText("Spending Rp 40.000 has not reached Rp 50.000 for NGOPI25.");
   // A voucher that is pulled while the list is open is added at its end. Otherwise, vouchers are
   // listed first.
@@ -50,7 +50,7 @@ test("a promotion is refused for a bill below its minimum, and applied to a larg
     "Use › TEN",
     "Use › LATE",
   ]);
-  await use("TEN");
+  await applyPromotion("TEN");
   const ten = { code: "TEN", amount: 10_000, kind: "Voucher" };
   expect(navigationRef.getCurrentRoute()).toMatchObject({
     name: "Cashier",
@@ -61,7 +61,7 @@ test("a promotion is refused for a bill below its minimum, and applied to a larg
   const bill = { items, mode: "DELIVERY", ongkir: 0, memberId: "MC7", customerId: 7 };
   act(() => openRoute("PromotionList", { returnTo: "CartDetail", subtotal: 60_000, ...bill }));
   await pause();
-  await use("NGOPI25");
+  await applyPromotion("NGOPI25");
   const extras = { kind: "Member", rate: 25, maxAmount: 20_000, minSpend: 50_000 };
   const { name, params } = navigationRef.getCurrentRoute() ?? {};
   expect(name).toBe("CartDetail");

@@ -8,18 +8,18 @@ import {
 import { onPulled } from "../../sync/pull/pullMaster";
 import { useFreshData } from "../../ui/useFreshData";
 
-const NONE: readonly PromoItem[] = [];
+const NO_ITEMS: readonly PromoItem[] = [];
 
 /**
  * The vouchers and promotions that can be put on a bill; null until they are loaded. New ones from
  * a pull are added at the end, so that they don't move the other cards.
  */
 export function usePromotions(): PromotionList | null {
-  const before = useRef(NONE);
+  const listedItems = useRef(NO_ITEMS);
   const load = useCallback(async () => {
     const list = await loadPromotions();
-    before.current = mergeInOldOrder(before.current, list.items, ({ code }) => code);
-    return { ...list, items: before.current };
+    listedItems.current = mergeInOldOrder(listedItems.current, list.items, ({ code }) => code);
+    return { ...list, items: listedItems.current };
   }, []);
   const { data, readAgain } = useFreshData(load);
   useEffect(() => onPulled(readAgain), [readAgain]);

@@ -31,7 +31,7 @@ export function useVoucherSearch(
   const [news, setNews] = useState<VoucherMessage | null>(null);
   const [result, setResult] = useState<VoucherLookupResult | null>(null);
   const [isBusy, run] = useBusy();
-  const latest = useRef("");
+  const latestText = useRef("");
   const isOpen = useRef(true);
   useEffect(() => {
     isOpen.current = true;
@@ -45,14 +45,14 @@ export function useVoucherSearch(
     setResult(null);
   };
   const type = (typed: string) => {
-    latest.current = typed;
+    latestText.current = typed;
     setText(typed);
     setFilter(typed);
     forget();
   };
   /** Calls `show` only if the field still has the code that was checked. */
-  const unlessRetyped = (show: () => void) => {
-    if (latest.current === text) show();
+  const showIfUnchanged = (show: () => void) => {
+    if (latestText.current === text) show();
   };
 
   const check = () =>
@@ -60,7 +60,7 @@ export function useVoucherSearch(
       setResult(null);
       setNews({ tone: "amber", text: tr("vou_checking") });
       const found = await searchVoucher(text, list, isOnline);
-      unlessRetyped(() => {
+      showIfUnchanged(() => {
         setNews(found.news);
         setResult(found.result ?? null);
         if (found.result?.source === "local") setFilter(found.result.kode);
@@ -69,26 +69,28 @@ export function useVoucherSearch(
 
   const claim = (claimed: VoucherLookupResult) =>
     run(async () => {
-      const isServed = createStillOpenCheck();
-      const { voucher, mayBeUsed, news: told } = await claimVoucher(claimed);
-      unlessRetyped(() => {
-        setNews(told);
+      const isBillOpen = createStillOpenCheck();
+      const { voucher, mayBeUsed, news: message } = await claimVoucher(claimed);
+      showIfUnchanged(() => {
+        setNews(message);
         if (mayBeUsed) setResult({ ...claimed, mayBeUsed });
       });
       // Releases a partner's voucher that was claimed but can't be put on its bill any more. If the
       // partner's answer is missing, the voucher may be claimed, too. It is then released only if
       // this screen has closed by now, because otherwise the cashier can try again.
-      const isLost = voucher ? !(isServed() && onClaimed(voucher)) : mayBeUsed && !isOpen.current;
-      if (isLost) await releaseUnusedClaim(claimed);
+      const isUnused = voucher
+        ? !(isBillOpen() && onClaimed(voucher))
+        : mayBeUsed && !isOpen.current;
+      if (isUnused) await releaseUnusedClaim(claimed);
     });
 
   const drop = () =>
     run(async () => {
-      const isOwed = result?.source === "external" && result.mayBeUsed;
-      const told = isOwed ? await releasePartnerVoucher(result) : null;
-      unlessRetyped(() => {
+      const isReleaseNeeded = result?.source === "external" && result.mayBeUsed;
+      const message = isReleaseNeeded ? await releasePartnerVoucher(result) : null;
+      showIfUnchanged(() => {
         setResult(null);
-        setNews(told);
+        setNews(message);
       });
     });
 

@@ -43,7 +43,7 @@ type Vouchers = {
  */
 const voucherKey = ({ id, kode }: VoucherEntry) => `${id} ${kode}`;
 
-const AFTER: Readonly<Record<Exclude<VoucherOp, "validate">, VoucherStatus>> = {
+const STATUS_AFTER: Readonly<Record<Exclude<VoucherOp, "validate">, VoucherStatus>> = {
   lock: "terkunci",
   unlock: "tersedia",
   burn: "terpakai",
@@ -58,7 +58,7 @@ export function useVouchers(): Vouchers {
   const [isBusy, run] = useBusy();
   const [changedId, setChangedId] = useState("");
   const [applied, setApplied] = useState<VoucherEntry | null>(null);
-  const burned = useRef<VoucherEntry | null>(null);
+  const usedVoucher = useRef<VoucherEntry | null>(null);
 
   useEffect(() => {
     let isShown = true;
@@ -77,14 +77,14 @@ export function useVouchers(): Vouchers {
     };
   }, [lang]);
 
-  const tell = useCallback(async (op: keyof typeof AFTER, entry: VoucherEntry) => {
+  const sendOperation = useCallback(async (op: keyof typeof STATUS_AFTER, entry: VoucherEntry) => {
     await persistVoucherOp(op, entry);
-    setChanges((all) => ({ ...all, [entry.id]: AFTER[op] }));
+    setChanges((all) => ({ ...all, [entry.id]: STATUS_AFTER[op] }));
   }, []);
-  const change = (op: keyof typeof AFTER, entry: VoucherEntry) =>
+  const change = (op: keyof typeof STATUS_AFTER, entry: VoucherEntry) =>
     run(() => {
       setChangedId(entry.id);
-      return tell(op, entry);
+      return sendOperation(op, entry);
     });
 
   return {
@@ -95,20 +95,20 @@ export function useVouchers(): Vouchers {
     unlock: (entry) => void change("unlock", entry),
     burn: (entry) =>
       void run(async () => {
-        const former = burned.current;
-        burned.current = entry;
+        const previous = usedVoucher.current;
+        usedVoucher.current = entry;
         setChangedId(entry.id);
-        await tell("burn", entry);
+        await sendOperation("burn", entry);
         setApplied(entry);
         // A bill can only have one voucher, so the former one is given back.
-        if (former) void tell("unlock", former);
+        if (previous) void sendOperation("unlock", previous);
       }),
     applied,
     giveUp: async () => {
-      if (burned.current) await tell("unlock", burned.current);
-      burned.current = null;
+      if (usedVoucher.current) await sendOperation("unlock", usedVoucher.current);
+      usedVoucher.current = null;
       setApplied(null);
     },
-    toHandOver: () => burned.current,
+    toHandOver: () => usedVoucher.current,
   };
 }

@@ -15,14 +15,14 @@ import { navigationRef, openRoute, startNewOrder } from "../navigation";
 
 const pause = (ms = 400) => act(() => new Promise((resolve) => setTimeout(resolve, ms)));
 /** Checking a PIN takes some time. */
-const patience = { timeout: 5000 };
+const longTimeout = { timeout: 5000 };
 const press = async (...names: (string | RegExp)[]) => {
   for (const name of names) {
-    fireEvent.press(await screen.findByRole("button", { name }, patience));
+    fireEvent.press(await screen.findByRole("button", { name }, longTimeout));
     await pause();
   }
 };
-const operations = () => listOutbox().map(({ payload }) => payload.kind);
+const readOperations = () => listOutbox().map(({ payload }) => payload.kind);
 
 beforeEach(async () => {
   setLang("en");
@@ -59,42 +59,42 @@ beforeEach(async () => {
   await pause();
 });
 
-const type = async (digits: string) => {
+const typePin = async (digits: string) => {
   for (const digit of digits) fireEvent.press(screen.getByRole("button", { name: digit }));
   await press("OK");
 };
-const burn = async (code: string) => {
+const lockAndBurn = async (code: string) => {
   await press(`Lock and Use, ${code}`, `Apply (Burn), ${code}`);
-  await type("909090");
-  await screen.findByRole("button", { name: `Voucher ${code} used - Cancel promo` }, patience);
+  await typePin("909090");
+  await screen.findByRole("button", { name: `Voucher ${code} used - Cancel promo` }, longTimeout);
 };
 
 test("a used voucher is on the bill, however the screen is left", async () => {
-  await burn("TEMAN15");
+  await lockAndBurn("TEMAN15");
   act(() => void pressSystemBack());
   await pause();
   expect(getOpenBill()?.voucher).toMatchObject({ code: "TEMAN15", amount: 15_000 });
-  expect(operations()).toEqual(["voucher-lock", "voucher-burn"]);
+  expect(readOperations()).toEqual(["voucher-lock", "voucher-burn"]);
 });
 
 test("a refused PIN stays in the field, where it can be corrected", async () => {
   await press("Lock and Use, TEMAN15", "Apply (Burn), TEMAN15");
-  await type("909");
-  await screen.findByText("Enter the 6-digit supervisor PIN.", {}, patience);
-  await type("091");
-  await screen.findByText("Enter the 6-digit supervisor PIN.", {}, patience);
+  await typePin("909");
+  await screen.findByText("Enter the 6-digit supervisor PIN.", {}, longTimeout);
+  await typePin("091");
+  await screen.findByText("Enter the 6-digit supervisor PIN.", {}, longTimeout);
   // The same wrong PIN isn't counted again.
   for (let tap = 0; tap < 5; tap += 1) await press("OK");
   // Nothing can be added to a complete PIN, so typing begins a new one.
-  await type("909090");
+  await typePin("909090");
   await press("Back to Cashier ›");
   expect(getOpenBill()?.voucher).toMatchObject({ code: "TEMAN15" });
 });
 
 test("a second voucher replaces the first one on the bill, and only giving it back leaves the bill without one", async () => {
-  await burn("TEMAN15");
-  await burn("HEMAT10");
-  expect(operations().slice(-2)).toEqual(["voucher-burn", "voucher-unlock"]);
+  await lockAndBurn("TEMAN15");
+  await lockAndBurn("HEMAT10");
+  expect(readOperations().slice(-2)).toEqual(["voucher-burn", "voucher-unlock"]);
   const giveUp = "Voucher HEMAT10 used - Cancel promo";
   await press(giveUp, "Keep Voucher", giveUp);
   fireEvent.press(screen.getAllByRole("button", { name: "Cancel promo" }).at(-1));
@@ -113,13 +113,13 @@ test("no voucher changes its place when the backend's list arrives", async () =>
   await pause();
   act(() => openRoute("Voucher"));
   await pause();
-  const codes = () =>
+  const readCodes = () =>
     screen
       .getAllByRole("button", { name: /^Lock and Use/ })
       .map(({ props }) => props.accessibilityLabel.split(", ")[1]);
-  expect(codes()).toEqual(["TEMAN15", "HEMAT10"]);
+  expect(readCodes()).toEqual(["TEMAN15", "HEMAT10"]);
   await pause(1000);
-  expect(codes()).toEqual(["TEMAN15", "HEMAT10", "BARU5", "BARU6"]);
+  expect(readCodes()).toEqual(["TEMAN15", "HEMAT10", "BARU5", "BARU6"]);
   await backend.close();
 });
 
@@ -131,19 +131,20 @@ test.each([
   "a voucher that is claimed slowly is put on its bill or given back: %s",
   async (_, leave, expected) => {
     const backend = await connectDevice();
-    const quota = () => backend.merchant.floor.vouchers.find(({ code }) => code === "MITRA-3F8Q");
+    const findVoucher = () =>
+      backend.merchant.floor.vouchers.find(({ code }) => code === "MITRA-3F8Q");
     fireEvent.changeText(screen.getByLabelText("Voucher code"), "MITRA-3F8Q");
     await press("Check");
     backend.answerNext("POST qel_api/external-voucher/burn", { delayMs: 1500 });
     await press("Apply (Burn)");
     act(leave);
-    const there = navigationRef.getCurrentRoute()?.name;
+    const routeBefore = navigationRef.getCurrentRoute()?.name;
     await pause(2500);
-    expect(navigationRef.getCurrentRoute()?.name).toBe(there);
+    expect(navigationRef.getCurrentRoute()?.name).toBe(routeBefore);
     expect(getOpenBill()?.voucher ?? undefined).toEqual(
       expected && expect.objectContaining(expected),
     );
-    expect(quota()?.quota).toBe(expected ? 0 : 1);
+    expect(findVoucher()?.quota).toBe(expected ? 0 : 1);
     await backend.close();
   },
 );

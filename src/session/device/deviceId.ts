@@ -3,7 +3,7 @@ import { readItemForChange, setItem } from "../../base/store";
 
 const KEY = "tamboru.device.id";
 
-let asking: Promise<string> | undefined;
+let runningCall: Promise<string> | undefined;
 
 /**
  * Returns the id by which the backend recognises this device. The first call creates and stores it.
@@ -11,16 +11,16 @@ let asking: Promise<string> | undefined;
  * for another one. Overlapping calls share one result, so that they never create two ids.
  */
 export function getDeviceId(): Promise<string> {
-  asking ??= readOrMake().finally(() => {
-    asking = undefined;
+  runningCall ??= readOrCreateId().finally(() => {
+    runningCall = undefined;
   });
-  return asking;
+  return runningCall;
 }
 
-async function readOrMake(): Promise<string> {
+async function readOrCreateId(): Promise<string> {
   const stored = await readItemForChange(KEY);
   if (stored && /^[0-9a-f]{16}$/.test(stored)) return stored;
-  const made = randomHex(16);
-  await setItem(KEY, made);
-  return made;
+  const created = randomHex(16);
+  await setItem(KEY, created);
+  return created;
 }

@@ -65,7 +65,7 @@ export function homeRouteFor(tag: unknown): HomeRoute {
  * may open all; an empty set if the app doesn't know the tag.
  */
 export function allowedRoutesFor(tag: unknown): Set<string> | null {
-  const known = normalizeTag(tag);
-  if (known === null) return new Set();
-  return isViewOnlyTag(known) ? new Set([homeRouteFor(known)]) : null;
+  const normalized = normalizeTag(tag);
+  if (normalized === null) return new Set();
+  return isViewOnlyTag(normalized) ? new Set([homeRouteFor(normalized)]) : null;
 }

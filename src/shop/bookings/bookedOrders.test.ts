@@ -16,7 +16,7 @@ const rizky: BookingRecord = {
   time: "19:00",
   status: "Datang",
 };
-const others = (...names: string[]) =>
+const bookingsNamed = (...names: string[]) =>
   names.map((name, index) => ({ ...rizky, id: `r${index + 2}`, name }));
 
 beforeEach(() => {
@@ -59,11 +59,11 @@ test.each<[string, Case]>([
   ],
   [
     "no order at another table if two bookings have the same name",
-    { bookings: others("Rizky"), orders: [MOVED], opens: undefined },
+    { bookings: bookingsNamed("Rizky"), orders: [MOVED], opens: undefined },
   ],
   [
     "no order of another booking",
-    { bookings: others("Ana"), orders: [["A5", "Ana (1 guests)"]], opens: undefined },
+    { bookings: bookingsNamed("Ana"), orders: [["A5", "Ana (1 guests)"]], opens: undefined },
   ],
   [
     "an order that was begun a little early",

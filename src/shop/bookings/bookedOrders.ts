@@ -19,19 +19,21 @@ export async function findBookedOrders<T extends Pick<TableOrder, "guest">>(
   { orders, there, isShared }: { orders: readonly T[]; there: readonly T[]; isShared: boolean },
 ): Promise<readonly T[]> {
   const { id, name, table } = booking;
-  const others = bookings.filter((each) => each.id !== id);
-  const isTheirs = ({ guest }: T) => hasGuestName(guest, name);
-  if (there.some(isTheirs)) return there.filter(isTheirs);
+  const otherBookings = bookings.filter((each) => each.id !== id);
+  const hasBookedName = ({ guest }: T) => hasGuestName(guest, name);
+  if (there.some(hasBookedName)) return there.filter(hasBookedName);
 
   // The guests may sit at another table now, where another guest may have the same name. So only
   // orders that were begun from a booking count: their name has the number of guests after it, as
   // in "Ani (3 guests)".
-  const moved = orders.filter((order) => isTheirs(order) && order.guest.includes(`${name} (`));
-  const isOnlyOne = !others.some((each) => each.name === name && isForToday(each));
-  if (isOnlyOne && moved.length > 0) return moved;
+  const moved = orders.filter((order) => hasBookedName(order) && order.guest.includes(`${name} (`));
+  const isNameUnique = !otherBookings.some((each) => each.name === name && isForToday(each));
+  if (isNameUnique && moved.length > 0) return moved;
 
   const seated = await loadSeatedMinutes();
   if (isShared || !canHaveArrived(booking, seated(table))) return [];
-  const atTable = others.filter((each) => each.table === table);
-  return there.filter(({ guest }) => !atTable.some((each) => hasGuestName(guest, each.name)));
+  const bookingsOfTable = otherBookings.filter((each) => each.table === table);
+  return there.filter(
+    ({ guest }) => !bookingsOfTable.some((each) => hasGuestName(guest, each.name)),
+  );
 }

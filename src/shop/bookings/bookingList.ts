@@ -16,23 +16,23 @@ const listKey = (branchId: string) => `tamboru.booking.list.${branchId || "unbou
  * The reservations last pulled from the backend, by branch id. They are only in memory until
  * `changeBookings` stores them.
  */
-const news = new Map<string, readonly ServerReservation[]>();
+const pulledReservations = new Map<string, readonly ServerReservation[]>();
 
 /**
  * The branch's bookings, without those that are being deleted. Rejects if the stored value isn't a
  * list.
  */
 export async function loadBookings(branchId: string): Promise<BookingRecord[]> {
-  return (await loadAll(branchId)).filter(({ unfinished }) => unfinished !== "leave");
+  return (await loadAllBookings(branchId)).filter(({ unfinished }) => unfinished !== "leave");
 }
 
 /** Bookings that aren't fully saved or deleted yet, for example because the app ended too early. */
 export async function listUnfinishedBookings(branchId: string): Promise<BookingRecord[]> {
-  return (await loadAll(branchId)).filter(({ unfinished }) => unfinished);
+  return (await loadAllBookings(branchId)).filter(({ unfinished }) => unfinished);
 }
 
-const loadAll = async (branchId: string) =>
-  withNews(branchId, await getJSON<unknown>(listKey(branchId), []));
+const loadAllBookings = async (branchId: string) =>
+  withPulledReservations(branchId, await getJSON<unknown>(listKey(branchId), []));
 
 /**
  * Changes the stored bookings and returns the new list. Both the old and the new list include
@@ -43,13 +43,14 @@ export async function changeBookings(
   branchId: string,
   change: (bookings: readonly BookingRecord[]) => readonly BookingRecord[],
 ): Promise<readonly BookingRecord[]> {
-  let told: readonly ServerReservation[] | undefined;
+  let storedReservations: readonly ServerReservation[] | undefined;
   const changed = await updateJSON<readonly BookingRecord[]>(listKey(branchId), [], (stored) => {
-    told = news.get(branchId);
-    return change(withNews(branchId, stored));
+    storedReservations = pulledReservations.get(branchId);
+    return change(withPulledReservations(branchId, stored));
   });
-  // The reservations are stored now. If `news` kept them, a deleted booking would come back.
-  if (news.get(branchId) === told) news.delete(branchId);
+  // The reservations are stored now. If `pulledReservations` kept them, a deleted booking would
+  // come back.
+  if (pulledReservations.get(branchId) === storedReservations) pulledReservations.delete(branchId);
   return changed;
 }
 
@@ -71,14 +72,14 @@ export async function pullBookings(
       .filter(({ isRefused }) => !isRefused)
       .map(({ payload }) => payload.serverId),
   );
-  news.set(
+  pulledReservations.set(
     branchId,
     answer.data.filter(({ id }) => !cancelled.has(id)),
   );
   return answer.data;
 }
 
-function withNews(branchId: string, stored: unknown): BookingRecord[] {
+function withPulledReservations(branchId: string, stored: unknown): BookingRecord[] {
   if (!Array.isArray(stored)) throw new Error("The stored bookings are no list.");
   const now = new Date();
   const bookings = (stored as BookingRecord[]).map((booking) => {
@@ -90,5 +91,5 @@ function withNews(branchId: string, stored: unknown): BookingRecord[] {
       date: day ? toDayLabel(day, now) : date,
     };
   });
-  return mergeServerResvs(bookings, news.get(branchId) ?? [], now);
+  return mergeServerResvs(bookings, pulledReservations.get(branchId) ?? [], now);
 }

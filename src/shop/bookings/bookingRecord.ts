@@ -7,9 +7,9 @@ import { dayFromToday } from "../../base/time/days";
 export const TODAY = "Hari ini";
 export const TOMORROW = "Besok";
 
-const STEPS = ["Terjadwal", "Datang", "Selesai"] as const;
+const BOOKING_STATUSES = ["Terjadwal", "Datang", "Selesai"] as const;
 
-type BookingStatus = (typeof STEPS)[number];
+type BookingStatus = (typeof BOOKING_STATUSES)[number];
 
 /** A booking for a table. An unknown name, table, phone number or note is "-". */
 export type BookingRecord = {
@@ -54,7 +54,7 @@ export type BookingRecord = {
 
 /** The status that follows this one: "Datang" after "Terjadwal". undefined after the last one. */
 export function nextStatus(status: BookingStatus): BookingStatus | undefined {
-  return STEPS[STEPS.indexOf(status) + 1];
+  return BOOKING_STATUSES[BOOKING_STATUSES.indexOf(status) + 1];
 }
 
 export function toDayLabel(day: string, now = new Date()): string {

@@ -41,9 +41,9 @@ export function smallestFit(
   tables: readonly BookingTable[],
   guests: number,
 ): BookingTable | undefined {
-  const need = Math.max(1, roundHalfUp(readNumber(guests) || 0));
+  const neededSeats = Math.max(1, roundHalfUp(readNumber(guests) || 0));
   return tables
-    .filter(({ kap }) => kap >= need)
+    .filter(({ kap }) => kap >= neededSeats)
     .reduce<BookingTable | undefined>(
       (best, table) => (best && best.kap <= table.kap ? best : table),
       undefined,

@@ -49,55 +49,55 @@ const budi: BookingDraft = {
   note: "",
 };
 const list = () => loadBookings("B001");
-const first = async () => (await list())[0] as BookingRecord;
-const states = async () => (await listTables()).map(({ status }) => status);
-const told = () =>
+const loadFirst = async () => (await list())[0] as BookingRecord;
+const loadTableStates = async () => (await listTables()).map(({ status }) => status);
+const listSentTransitions = () =>
   backend.requests.filter(({ path }) => path.includes("/transition")).map(({ body }) => body);
-const queued = () => listOutbox().map(({ payload }) => payload.op);
-const settle = () => new Promise((resolve) => setTimeout(resolve, 150));
+const listQueuedOps = () => listOutbox().map(({ payload }) => payload.op);
+const waitForBackend = () => new Promise((resolve) => setTimeout(resolve, 150));
 
 test("a booking for tomorrow is shown as one for today on the next day", async () => {
   jest.useFakeTimers({ now: new Date(2026, 11, 22, 20), doNotFake: ["setTimeout", "nextTick"] });
   await createBooking("B001", { ...budi, date: "Besok" });
-  expect(await first()).toMatchObject({ name: "Budi", tamu: 2, phone: "-", date: "Besok" });
+  expect(await loadFirst()).toMatchObject({ name: "Budi", tamu: 2, phone: "-", date: "Besok" });
   jest.setSystemTime(new Date(2026, 11, 23, 9));
-  expect((await first()).date).toBe("Hari ini");
+  expect((await loadFirst()).date).toBe("Hari ini");
   // If it is saved again with the same date, it stays on its day.
-  const { id, date, day } = await first();
+  const { id, date, day } = await loadFirst();
   await updateBooking("B001", id, { ...budi, date, day, guests: "4" });
   jest.setSystemTime(new Date(2026, 11, 24, 9));
-  expect(await first()).toMatchObject({ tamu: 4, date: "2026-12-23", status: "Terjadwal" });
-  await setJSON(KEY, [{ ...(await first()), day: undefined, date: "Besok" }]);
-  expect((await first()).date).toBe("Besok");
+  expect(await loadFirst()).toMatchObject({ tamu: 4, date: "2026-12-23", status: "Terjadwal" });
+  await setJSON(KEY, [{ ...(await loadFirst()), day: undefined, date: "Besok" }]);
+  expect((await loadFirst()).date).toBe("Besok");
 });
 
 test("only a free table is reserved, and only a reserved one is released", async () => {
   await createBooking("B001", budi);
   await createBooking("B001", { ...budi, table: "A2" });
-  expect(await states()).toEqual(["dipesan", "OCCUPIED", "RESERVED"]);
+  expect(await loadTableStates()).toEqual(["dipesan", "OCCUPIED", "RESERVED"]);
   const [atFree, atTaken] = (await list()) as [BookingRecord, BookingRecord];
   await deleteBooking("B001", atTaken, fail);
-  await settle();
-  expect(told()).toEqual([]);
+  await waitForBackend();
+  expect(listSentTransitions()).toEqual([]);
   await deleteBooking("B001", atFree, fail);
-  await waitUntil(() => told().length > 0);
-  expect(await states()).toEqual(["kosong", "OCCUPIED", "RESERVED"]);
-  expect(told()).toEqual([expect.objectContaining({ status: "AVAILABLE" })]);
+  await waitUntil(() => listSentTransitions().length > 0);
+  expect(await loadTableStates()).toEqual(["kosong", "OCCUPIED", "RESERVED"]);
+  expect(listSentTransitions()).toEqual([expect.objectContaining({ status: "AVAILABLE" })]);
   expect(await list()).toEqual([]);
 });
 
 test("if a booking gets another table, that one is reserved and the former one is free", async () => {
   await createBooking("B001", budi);
   await exec("UPDATE ms_table SET status = 'kosong' WHERE id = '2'");
-  const { id } = await first();
+  const { id } = await loadFirst();
   await updateBooking("B001", id, { ...budi, table: "A2" });
-  expect(await states()).toEqual(["kosong", "dipesan", "RESERVED"]);
-  await waitUntil(() => told().length > 0);
-  expect(told()).toEqual([expect.objectContaining({ status: "AVAILABLE" })]);
+  expect(await loadTableStates()).toEqual(["kosong", "dipesan", "RESERVED"]);
+  await waitUntil(() => listSentTransitions().length > 0);
+  expect(listSentTransitions()).toEqual([expect.objectContaining({ status: "AVAILABLE" })]);
   // That also works for guests who have arrived but haven't ordered yet.
-  await advanceBooking("B001", await first());
+  await advanceBooking("B001", await loadFirst());
   await updateBooking("B001", id, budi);
-  expect(await states()).toEqual(["dipesan", "kosong", "RESERVED"]);
+  expect(await loadTableStates()).toEqual(["dipesan", "kosong", "RESERVED"]);
 });
 
 test("a table stays reserved for the next booking, and for guests who have arrived", async () => {
@@ -105,15 +105,15 @@ test("a table stays reserved for the next booking, and for guests who have arriv
   const quick = createQuickDraft({ table: "A-01", name: "Wati", time: "21:00", guests: "" });
   await createBooking("B001", quick);
   expect((await list())[1]).toMatchObject({ table: "A1", tamu: 2, date: "Hari ini" });
-  await deleteBooking("B001", await first(), fail);
-  expect((await states())[0]).toBe("dipesan");
-  const wati = await first();
+  await deleteBooking("B001", await loadFirst(), fail);
+  expect((await loadTableStates())[0]).toBe("dipesan");
+  const wati = await loadFirst();
   await advanceBooking("B001", wati);
   // A double tap.
   await advanceBooking("B001", wati);
-  expect((await first()).status).toBe("Datang");
-  await deleteBooking("B001", await first(), fail);
-  expect((await states())[0]).toBe("dipesan");
+  expect((await loadFirst()).status).toBe("Datang");
+  await deleteBooking("B001", await loadFirst(), fail);
+  expect((await loadTableStates())[0]).toBe("dipesan");
 });
 
 test.each([
@@ -126,7 +126,7 @@ test.each([
   expect(Boolean(await findConflictingBooking("B001", { ...budi, name: "Wati", ...change }))).toBe(
     clashes,
   );
-  const own = await first();
+  const own = await loadFirst();
   expect(await findConflictingBooking("B001", budi, own.id)).toBeUndefined();
 });
 
@@ -168,28 +168,28 @@ test("a reservation from the backend is stored with the next change, and its can
   await pullBookings("B001");
   expect((await list()).map(({ id }) => id)).toEqual(["srv-301", "srv-302", "srv-304"]);
   expect(await getJSON(KEY)).toEqual([]);
-  const rizky = await first();
+  const rizky = await loadFirst();
   await deleteBooking("B001", rizky, fail);
-  await settle();
+  await waitForBackend();
   expect(backend.merchant.reservations[0]?.status).toBe("CANCELLED");
   expect((await list()).map(({ id }) => id)).toEqual(["srv-302", "srv-304"]);
-  expect((await states())[2]).toBe("kosong");
+  expect((await loadTableStates())[2]).toBe("kosong");
 });
 
 test("a booking comes back if the backend refuses to cancel it, and a cancellation without an answer is queued", async () => {
   await pullBookings("B001");
-  const rizky = await first();
+  const rizky = await loadFirst();
   backend.answerNext(CANCEL, { status: 409, body: { success: false, message: "sudah duduk" } });
   const refusal = await new Promise((resolve) => void deleteBooking("B001", rizky, resolve));
   expect(refusal).toContain("sudah duduk");
-  expect((await states())[2]).toBe("RESERVED");
+  expect((await loadTableStates())[2]).toBe("RESERVED");
   expect((await list()).map(({ id }) => id)).toEqual(["srv-302", "srv-304", "srv-301"]);
-  expect(queued()).not.toContain("booking-server-cancel");
+  expect(listQueuedOps()).not.toContain("booking-server-cancel");
 
   backend.answerNext(CANCEL, { status: 503 });
   await deleteBooking("B001", rizky, fail);
-  await settle();
-  expect(queued()).toContain("booking-server-cancel");
+  await waitForBackend();
+  expect(listQueuedOps()).toContain("booking-server-cancel");
   backend.answerNext(CANCEL, { status: 503 });
   await pushAll();
   // The backend still has the reservation, but its cancellation is queued.
@@ -200,7 +200,7 @@ test("a booking comes back if the backend refuses to cancel it, and a cancellati
 test("while the backend is slow to cancel a reservation, it stays hidden, and the next booking keeps the table", async () => {
   keepOnlyItems([]);
   await pullBookings("B001");
-  const rizky = await first();
+  const rizky = await loadFirst();
   backend.answerNext(CANCEL, { body: { success: true, data: {} }, delayMs: 300 });
   await deleteBooking("B001", rizky, fail);
   // Staff open the floor plan and give the table to other guests.
@@ -208,8 +208,8 @@ test("while the backend is slow to cancel a reservation, it stays hidden, and th
   await createBooking("B001", { ...budi, table: rizky.table });
   expect((await list()).map(({ name }) => name)).not.toContain(rizky.name);
   await new Promise((resolve) => setTimeout(resolve, 500));
-  expect((await states())[2]).toBe("RESERVED");
-  expect(queued()).not.toContain("booking-server-cancel");
+  expect((await loadTableStates())[2]).toBe("RESERVED");
+  expect(listQueuedOps()).not.toContain("booking-server-cancel");
 });
 
 test("a stored value that isn't a list is never replaced", async () => {
@@ -236,8 +236,8 @@ test.each([
 test("the smallest table with enough seats is found", async () => {
   await exec("DELETE FROM ms_table");
   const tables = await loadBookingTables();
-  const fits = [0, Number.NaN, 2.4, 3, 5, 9].map((guests) => smallestFit(tables, guests)?.no);
-  expect(fits).toEqual(["A1", "A1", "A1", "A3", "B2", undefined]);
+  const found = [0, Number.NaN, 2.4, 3, 5, 9].map((guests) => smallestFit(tables, guests)?.no);
+  expect(found).toEqual(["A1", "A1", "A1", "A3", "B2", undefined]);
 });
 
 test.each([

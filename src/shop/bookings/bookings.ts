@@ -40,7 +40,7 @@ export type BookingDraft = Pick<BookingRecord, "name" | "phone" | "table" | "dat
   day?: string;
 };
 
-const guestsOf = (typed: string) => readCount(typed) || 2;
+const readGuestCount = (typed: string) => readCount(typed) || 2;
 
 /**
  * Checks the booking form. Returns the message for the first mistake, such as a missing name; null
@@ -56,14 +56,14 @@ export function checkDraft(
   if (name.trim() === "") return "bok_warn_name";
   if (!isValidBookingTime(time)) return "bok_warn_time";
   const chosen = tables.find(({ no }) => no === table);
-  return chosen && guestsOf(guests) > chosen.kap ? "bok_warn_capacity" : null;
+  return chosen && readGuestCount(guests) > chosen.kap ? "bok_warn_capacity" : null;
 }
 
-function fromDraft(draft: BookingDraft) {
+function toBookingFields(draft: BookingDraft) {
   const { name, phone, note, table, time, guests, day = toIsoDay(draft.date) } = draft;
   return {
     name: name.trim(),
-    tamu: guestsOf(guests),
+    tamu: readGuestCount(guests),
     table,
     time: time.trim(),
     phone: phone.trim() || "-",
@@ -74,23 +74,23 @@ function fromDraft(draft: BookingDraft) {
 }
 
 export async function createBooking(branchId: string, draft: BookingDraft): Promise<void> {
-  const fields = fromDraft(draft);
+  const fields = toBookingFields(draft);
   const { table, name, time, tamu, date } = fields;
   const booking: BookingRecord = { id: `r${uniqueTimestamp()}`, ...fields, status: "Terjadwal" };
   const stored = { ...booking, unfinished: "reserve" } as const;
   await changeBookings(branchId, (bookings) => [...bookings, stored]);
   queueTableOp("booking-create", { table, name, time, pax: tamu, date });
-  await reserve(branchId, booking);
+  await reserveBookedTable(branchId, booking);
 }
 
 /**
  * Reserves the booking's table if it is free, and releases the table that was booked before.
  * Returns whether that earlier table was freed.
  */
-async function reserve(branchId: string, booking: BookingRecord): Promise<boolean> {
+async function reserveBookedTable(branchId: string, booking: BookingRecord): Promise<boolean> {
   const { id, formerTable } = booking;
   if (keepsTable(booking)) await reserveTable(booking).catch(logAndReturn("reserve a table"));
-  const isFree = formerTable !== undefined && (await release(branchId, formerTable));
+  const isFree = formerTable !== undefined && (await releaseIfUnneeded(branchId, formerTable));
   await changeBookings(branchId, (bookings) =>
     bookings.map((each) =>
       each.id === id ? { ...each, unfinished: undefined, formerTable: undefined } : each,
@@ -121,11 +121,11 @@ export async function findConflictingBooking(
 ): Promise<BookingRecord | undefined> {
   // A salon without tables can serve several guests at once.
   if (getCachedMerchantType() === "SERVICE" && (await listTables()).length === 0) return undefined;
-  const { table, day, time } = fromDraft(draft);
-  const others = (await loadBookings(branchId)).filter(
+  const { table, day, time } = toBookingFields(draft);
+  const otherBookings = (await loadBookings(branchId)).filter(
     (each) => each.id !== id && each.status !== "Selesai" && each.table === table,
   );
-  return others.find(
+  return otherBookings.find(
     (each) => (each.day ?? toIsoDay(each.date)) === day && isWithinOneHour(each.time, time),
   );
 }
@@ -140,7 +140,7 @@ export async function updateBooking(
   id: string,
   draft: BookingDraft,
 ): Promise<void> {
-  const fields = fromDraft(draft);
+  const fields = toBookingFields(draft);
   const { table, name, time, tamu, date } = fields;
   const change = (booking: BookingRecord): BookingRecord => {
     const { serverId, day, toldPlace = { table: booking.table, day } } = booking;
@@ -153,7 +153,7 @@ export async function updateBooking(
   );
   queueTableOp("booking-update", { id, table, name, time, pax: tamu, date });
   const moved = bookings.find((booking) => booking.id === id && booking.unfinished === "reserve");
-  if (moved && (await reserve(branchId, moved))) {
+  if (moved && (await reserveBookedTable(branchId, moved))) {
     void postTableState(moved.formerTable ?? "", "kosong");
   }
 }
@@ -198,15 +198,15 @@ export async function deleteBooking(
     bookings.map((each) => (each.id === id ? { ...each, unfinished: "leave" } : each)),
   );
   queueTableOp("booking-cancel", { id, table, name });
-  const leaveNow = async () => {
-    if (await deleteAndRelease(branchId, booking)) void postTableState(table, "kosong");
+  const deleteNow = async () => {
+    if (await deleteAndReleaseTable(branchId, booking)) void postTableState(table, "kosong");
   };
-  if (serverId === undefined) return leaveNow();
+  if (serverId === undefined) return deleteNow();
   // The table is released once the backend has cancelled the reservation, or if the backend can't
   // be reached.
-  void cancelAtMerchant(serverId, booking).then(async (refusal) => {
-    if (refusal === null) return leaveNow();
-    await changeBookings(branchId, (bookings) => [...without(id, bookings), booking]).catch(
+  void cancelInBackend(serverId, booking).then(async (refusal) => {
+    if (refusal === null) return deleteNow();
+    await changeBookings(branchId, (bookings) => [...withoutBooking(id, bookings), booking]).catch(
       logAndReturn("restore a booking"),
     );
     onRefused(refusal);
@@ -216,7 +216,7 @@ export async function deleteBooking(
   await persistOutbox();
 }
 
-const without = (id: string, bookings: readonly BookingRecord[]) =>
+const withoutBooking = (id: string, bookings: readonly BookingRecord[]) =>
   bookings.filter((each) => each.id !== id);
 
 /**
@@ -224,10 +224,11 @@ const without = (id: string, bookings: readonly BookingRecord[]) =>
  * table was freed. The free table isn't reported to the backend here: the caller does that, or the
  * next pull.
  */
-async function deleteAndRelease(branchId: string, booking: BookingRecord): Promise<boolean> {
+async function deleteAndReleaseTable(branchId: string, booking: BookingRecord): Promise<boolean> {
   // Once the guests have arrived, the table isn't released: they may still sit there.
-  const isFree = booking.status === "Terjadwal" && (await release(branchId, booking.table));
-  await changeBookings(branchId, (bookings) => without(booking.id, bookings)).catch(
+  const isFree =
+    booking.status === "Terjadwal" && (await releaseIfUnneeded(branchId, booking.table));
+  await changeBookings(branchId, (bookings) => withoutBooking(booking.id, bookings)).catch(
     logAndReturn("delete a booking"),
   );
   return isFree;
@@ -237,9 +238,12 @@ async function deleteAndRelease(branchId: string, booking: BookingRecord): Promi
  * Frees the reserved table, unless it is also kept for another booking. Returns whether it was
  * freed.
  */
-const release = (branchId: string, table: string) =>
+const releaseIfUnneeded = (branchId: string, table: string) =>
   loadBookings(branchId)
-    .then((others) => listActiveBookingsOfTable(others, table).length === 0 && releaseTable(table))
+    .then(
+      (otherBookings) =>
+        listActiveBookingsOfTable(otherBookings, table).length === 0 && releaseTable(table),
+    )
     .catch(logAndReturn("release a reserved table", false));
 
 /**
@@ -251,14 +255,14 @@ export async function finishInterruptedBookings(branchId: string): Promise<void>
   for (const booking of await listUnfinishedBookings(branchId)) {
     const { serverId, unfinished } = booking;
     if (unfinished === "reserve") {
-      await reserve(branchId, booking);
+      await reserveBookedTable(branchId, booking);
       continue;
     }
     // Perhaps the app ended before it asked the backend to cancel. A second request does no harm.
     if (serverId !== undefined && findUnsentItems(KR_OP_RESV_CANCEL, { serverId }).length === 0) {
-      queueCancel(serverId, booking);
+      queueCancellation(serverId, booking);
     }
-    await deleteAndRelease(branchId, booking);
+    await deleteAndReleaseTable(branchId, booking);
   }
   // Notices guests who left just before the app ended, and ends the timers of their tables.
   await updateTimers();
@@ -269,18 +273,21 @@ export async function finishInterruptedBookings(branchId: string): Promise<void>
  * Cancels the reservation in the backend. Returns the backend's message if it refuses. Returns null
  * if the reservation is cancelled, and if there is no answer: the request then stays queued.
  */
-async function cancelAtMerchant(serverId: number, booking: BookingRecord): Promise<string | null> {
+async function cancelInBackend(serverId: number, booking: BookingRecord): Promise<string | null> {
   // The request is queued before it is sent. If the app ends now, the next start sends it. Until
   // then, a pull doesn't bring the booking back.
-  const { id, reason } = queueCancel(serverId, booking);
-  const leaveToPush = lockForDirectSend(id);
+  const { id, reason } = queueCancellation(serverId, booking);
+  const unlockEntry = lockForDirectSend(id);
   const answer = await cancelServerReservation(serverId, reason);
   if (answer.ok || answer.reason !== "offline") removeOutboxItem(id);
-  leaveToPush();
+  unlockEntry();
   return answer.ok || answer.reason === "offline" ? null : answer.message;
 }
 
-function queueCancel(serverId: number, booking: BookingRecord): { id: string; reason: string } {
+function queueCancellation(
+  serverId: number,
+  booking: BookingRecord,
+): { id: string; reason: string } {
   const reason = describeCancellation(booking).slice(0, 120);
   const at = new Date().toISOString();
   const { id } = enqueueSync("other", { op: KR_OP_RESV_CANCEL, serverId, reason, at });

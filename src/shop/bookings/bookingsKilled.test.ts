@@ -20,7 +20,7 @@ afterAll(async () => {
   await backend.close();
 });
 
-async function start() {
+async function startApp() {
   const app = await startInterruptibleTill(session, () => ({
     ...(require("./bookingList") as typeof import("./bookingList")),
     ...(require("./bookings") as typeof import("./bookings")),
@@ -28,18 +28,18 @@ async function start() {
   await app.finishInterruptedBookings("B001");
   return app;
 }
-type App = Awaited<ReturnType<typeof start>>;
+type App = Awaited<ReturnType<typeof startApp>>;
 
 const budi = { name: "Budi", phone: "", guests: "", date: "Hari ini", time: "19:00", note: "" };
 
 /** The names of the expected guests, and the state of the table. */
-async function look(app: App) {
+async function readGuestsAndTable(app: App) {
   const names = (await app.loadBookings("B001")).map(({ name }) => name);
   const table = await app.queryFirst<{ status: string }>("SELECT status FROM ms_table");
   return [names.join(), table?.status];
 }
 
-async function clear(app: App, status: string): Promise<void> {
+async function resetData(app: App, status: string): Promise<void> {
   await app.changeBookings("B001", () => []);
   await app.initDb();
   await app.exec(`DELETE FROM ms_table;
@@ -48,23 +48,23 @@ async function clear(app: App, status: string): Promise<void> {
 
 test("if the app ends while a booking is created, the table is reserved only if the booking is stored", async () => {
   await interruptAtEachStep({
-    start,
-    prepare: (app) => clear(app, "kosong"),
+    start: startApp,
+    prepare: (app) => resetData(app, "kosong"),
     work: (app) => app.createBooking("B001", { ...budi, table: "A1" }),
     check: async (app) =>
       expect([
         ["", "kosong"],
         ["Budi", "dipesan"],
-      ]).toContainEqual(await look(app)),
+      ]).toContainEqual(await readGuestsAndTable(app)),
   });
 }, 60_000);
 
 test("if the app ends while a booking gets another table, only the booked one is reserved", async () => {
   const booking = { id: "r1", tamu: 2, table: "A1", status: "Terjadwal" } as const;
   await interruptAtEachStep({
-    start,
+    start: startApp,
     prepare: async (app) => {
-      await clear(app, "dipesan");
+      await resetData(app, "dipesan");
       await app.exec("INSERT INTO ms_table (id, tableNo, status) VALUES ('8', 'A2', 'kosong')");
       await app.changeBookings("B001", () => [{ ...budi, ...booking }]);
     },
@@ -87,9 +87,9 @@ test.each([
     const booking = { id: "r1", tamu: 2, table: "A1", status: "Terjadwal", serverId } as const;
     const stored: BookingRecord = { ...budi, ...booking };
     await interruptAtEachStep({
-      start,
+      start: startApp,
       prepare: async (app) => {
-        await clear(app, "dipesan");
+        await resetData(app, "dipesan");
         await app.changeBookings("B001", () => [stored]);
         if (reservation) reservation.status = "CONFIRMED";
       },
@@ -99,14 +99,14 @@ test.each([
         while (isUnfinished()) await new Promise(setImmediate);
       },
       check: async (app) => {
-        const seen = await look(app);
+        const seen = await readGuestsAndTable(app);
         expect([
           ["Budi", "dipesan"],
           ["", "kosong"],
         ]).toContainEqual(seen);
         await app.pushAll();
-        const isTold = reservation?.status === "CANCELLED";
-        if (reservation) expect(isTold).toBe(seen[0] === "");
+        const isCancelled = reservation?.status === "CANCELLED";
+        if (reservation) expect(isCancelled).toBe(seen[0] === "");
       },
     });
   },
@@ -117,7 +117,7 @@ test("a cancelled reservation is cancelled in the backend even if the next start
   const reservation = backend.merchant.reservations.find(({ id }) => id === 301);
   const booking = { id: "r1", tamu: 2, table: "A1", status: "Terjadwal", serverId: 301 } as const;
   Object.assign(reservation ?? {}, { status: "CONFIRMED" });
-  const app = await start();
+  const app = await startApp();
   await app.changeBookings("B001", () => [{ ...budi, ...booking }]);
   backend.answerNext("PUT api/merchant/reservations/{id}/cancel", { drop: "before" });
   await app.deleteBooking("B001", { ...budi, ...booking }, () => {});

@@ -39,7 +39,7 @@ afterEach(async () => {
 const RESERVED = "reserved";
 const FREE = "kosong";
 
-async function look(tableNo = "A5"): Promise<string | undefined> {
+async function refreshState(tableNo = "A5"): Promise<string | undefined> {
   await refreshTables();
   await freeTablesWithoutBooking();
   const sql = "SELECT status FROM ms_table WHERE tableNo = ?";
@@ -47,29 +47,29 @@ async function look(tableNo = "A5"): Promise<string | undefined> {
 }
 
 /** Changes Rizky's booking, which comes from the backend, to its next status. */
-async function step(): Promise<void> {
+async function advanceRizky(): Promise<void> {
   const rizky = (await loadBookings("B001")).find(({ serverId }) => serverId === 301);
   if (rizky) await advanceBooking("B001", rizky);
 }
 
 test("a table is free after its guests have left, and reserved for the next ones", async () => {
   await pullBookings("B001");
-  await step();
-  expect(await look()).toBe(RESERVED);
-  await step();
-  expect(await look()).toBe(FREE);
-  expect(await look()).toBe(FREE);
+  await advanceRizky();
+  expect(await refreshState()).toBe(RESERVED);
+  await advanceRizky();
+  expect(await refreshState()).toBe(FREE);
+  expect(await refreshState()).toBe(FREE);
 
   const { reservations } = backend.merchant;
   const [rizky] = reservations;
   if (!rizky) throw new Error("Nobody has reserved.");
   // The backend's state of the table is still "reserved".
   reservations.push({ ...rizky, id: 399, reservationTime: "21:00" });
-  expect(await look()).toBe(RESERVED);
+  expect(await refreshState()).toBe(RESERVED);
   reservations.pop();
   for (const days of [-1, 1]) {
     reservations.push({ ...rizky, id: 398 + days, reservationDate: dayFromToday(days) });
-    expect(await look()).toBe(FREE);
+    expect(await refreshState()).toBe(FREE);
   }
 
   const missing = Array.from({ length: 200 }, (_, n) => ({
@@ -78,39 +78,39 @@ test("a table is free after its guests have left, and reserved for the next ones
     tableNumber: "B1",
   }));
   reservations.push(...missing);
-  expect(await look()).toBe(RESERVED);
+  expect(await refreshState()).toBe(RESERVED);
   reservations.splice(-missing.length);
-  expect(await look()).toBe(FREE);
+  expect(await refreshState()).toBe(FREE);
 
   const end = backend.answerAlways("GET api/merchant/reservations", { status: 503 });
-  expect(await look()).toBe(FREE);
+  expect(await refreshState()).toBe(FREE);
   end();
-  expect(await look()).toBe(FREE);
+  expect(await refreshState()).toBe(FREE);
 });
 
 test("if other guests have had a booked table, it is reserved again when the booked day begins", async () => {
   backend.merchant.reservations.length = 0;
-  await look();
+  await refreshState();
   const tuti = createQuickDraft({ name: "Tuti", time: "19:00", guests: "2", table: "A5" });
   await createBooking("B001", { ...tuti, date: "Besok" });
   await occupyTable("A5");
   await clearTable("A5");
   await reserveTodaysTables();
-  expect(tableStateOf(await look())).toBe(FREE);
+  expect(tableStateOf(await refreshState())).toBe(FREE);
   jest.setSystemTime(Date.parse("2026-12-23T02:00:00Z"));
   await reserveTodaysTables();
-  expect(await look()).toBe("dipesan");
+  expect(await refreshState()).toBe("dipesan");
   // Staff free the table by hand, for example because the guest has called.
   await clearTable("A5");
   await reserveTodaysTables();
-  expect(tableStateOf(await look())).toBe(FREE);
+  expect(tableStateOf(await refreshState())).toBe(FREE);
 });
 
 test("a table that is only reserved for another day is free today", async () => {
   const [rizky] = backend.merchant.reservations;
   if (rizky) rizky.reservationDate = dayFromToday(1);
   await pullBookings("B001");
-  expect(await look()).toBe(FREE);
+  expect(await refreshState()).toBe(FREE);
 });
 
 test.each([{ tableNumber: "A4" }, { reservationDate: "2026-12-23" }])(
@@ -124,39 +124,39 @@ test.each([{ tableNumber: "A4" }, { reservationDate: "2026-12-23" }])(
     // Stores the reservation on this device.
     await changeBookings("B001", (bookings) => bookings);
     Object.assign(rizky, now);
-    expect(await look()).toBe(RESERVED);
+    expect(await refreshState()).toBe(RESERVED);
   },
 );
 
 test("a table is free if staff have given its guests another one", async () => {
   await pullBookings("B001");
-  expect(await look()).toBe(RESERVED);
+  expect(await refreshState()).toBe(RESERVED);
   const rizky = (await loadBookings("B001")).find(({ serverId }) => serverId === 301);
   if (!rizky) throw new Error("Nobody has reserved.");
   const draft = { ...rizky, guests: "4" };
   await updateBooking("B001", rizky.id, { ...draft, table: "A4" });
   // The backend sends the table as reserved again, as with every full pull.
   await exec("UPDATE tr_sync SET pullDateTime = ''");
-  expect([await look(), await look()]).toEqual([FREE, FREE]);
+  expect([await refreshState(), await refreshState()]).toEqual([FREE, FREE]);
   await updateBooking("B001", rizky.id, draft);
   await exec("UPDATE tr_sync SET pullDateTime = ''");
-  expect(await look()).toBe(RESERVED);
+  expect(await refreshState()).toBe(RESERVED);
 });
 
 test("a table that this device has reserved is free once its guests have cancelled", async () => {
   const { reservations } = backend.merchant;
-  await look();
+  await refreshState();
   await exec(`UPDATE ms_table SET status = 'dipesan', statusThere = 'AVAILABLE', syncDate = NULL
     WHERE tableNo = 'A5'`);
-  expect(await look()).toBe("dipesan");
+  expect(await refreshState()).toBe("dipesan");
   const end = backend.answerAlways("GET api/merchant/reservations", { status: 503 });
   reservations.length = 0;
-  expect(await look()).toBe("dipesan");
+  expect(await refreshState()).toBe("dipesan");
   end();
-  expect(await look()).toBe(FREE);
+  expect(await refreshState()).toBe(FREE);
 });
 
-const guestsAt = async (table: string, name = "") => {
+const findBookingAt = async (table: string, name = "") => {
   const booking = (await loadBookings("B001")).find(
     (each) => each.table === table && each.name.includes(name),
   );
@@ -175,11 +175,11 @@ const ENDS: [string, (table: string) => unknown][] = [
   ["staff free the table", (number) => freeEmptyTable({ id: "", number }, () => {})],
   [
     "their booking is marked as finished",
-    async (table) => advanceBooking("B001", await guestsAt(table)),
+    async (table) => advanceBooking("B001", await findBookingAt(table)),
   ],
   [
     "staff delete the booking",
-    async (table) => deleteBooking("B001", await guestsAt(table), () => {}),
+    async (table) => deleteBooking("B001", await findBookingAt(table), () => {}),
   ],
   ["the next day", () => jest.setSystemTime(Date.now() + 86_400_000)],
 ];
@@ -191,13 +191,13 @@ test.each(
   ]),
 )("a table that $by has reserved is kept for guests who have arrived, until $end", async (stay) => {
   const { bringAbout, table, by } = stay;
-  const state = async () => tableStateOf(await look(table));
+  const state = async () => tableStateOf(await refreshState(table));
   setGuestsLeftHandler(reserveForNextGuests);
   await state();
   const sari = { name: "Sari", phone: "", guests: "", date: "Hari ini", time: "12:00", note: "" };
   if (by === "this device") await createBooking("B001", { ...sari, table });
   else await pullBookings("B001");
-  await advanceBooking("B001", await guestsAt(table));
+  await advanceBooking("B001", await findBookingAt(table));
   expect([await state(), await state()]).toEqual(["dipesan", "dipesan"]);
   await bringAbout(table);
   await state();
@@ -212,42 +212,42 @@ test.each([
   async (_, came, left) => {
     jest.setSystemTime(Date.parse(`2026-12-22T${came}:00Z`));
     setGuestsLeftHandler(reserveForNextGuests);
-    await look();
+    await refreshState();
     await pullBookings("B001");
     const wati = { name: "Wati", phone: "", guests: "", date: "Besok", time: "09:00", note: "" };
     await createBooking("B001", { ...wati, table: "A5" });
     await occupyTable("A5");
-    await step();
-    await advanceBooking("B001", await guestsAt("A5", "Wati"));
+    await advanceRizky();
+    await advanceBooking("B001", await findBookingAt("A5", "Wati"));
     jest.setSystemTime(Date.parse(`2026-12-22T${left}:00Z`));
     await clearTable("A5");
-    expect(tableStateOf(await look())).toBe("dipesan");
-    expect(await guestsAt("A5", "Wati")).not.toHaveProperty("leftTable");
+    expect(tableStateOf(await refreshState())).toBe("dipesan");
+    expect(await findBookingAt("A5", "Wati")).not.toHaveProperty("leftTable");
   },
 );
 
 test("a table stays reserved for a booking that only this device has", async () => {
   await pullBookings("B001");
-  await look();
+  await refreshState();
   const wati = { name: "Wati", phone: "", guests: "", date: "Hari ini", time: "21:00", note: "" };
   await createBooking("B001", { ...wati, table: "A5" });
-  await step();
-  await step();
-  expect(await look()).toBe(RESERVED);
+  await advanceRizky();
+  await advanceRizky();
+  expect(await refreshState()).toBe(RESERVED);
   const [booking] = (await loadBookings("B001")).filter(({ name }) => name === "Wati");
   if (booking) await deleteBooking("B001", booking, () => {});
-  expect(await look()).toBe(FREE);
+  expect(await refreshState()).toBe(FREE);
 });
 
 test("a table is free again when its booking gets another one, whoever had booked it before", async () => {
-  await look();
+  await refreshState();
   await pullBookings("B001");
-  const stateOf = async () => tableStateOf(await look("C3"));
-  expect([(await guestsAt("C3")).status, await stateOf()]).toEqual(["Datang", FREE]);
+  const stateOf = async () => tableStateOf(await refreshState("C3"));
+  expect([(await findBookingAt("C3")).status, await stateOf()]).toEqual(["Datang", FREE]);
   const budi = { name: "Budi", phone: "", guests: "", date: "Hari ini", time: "19:00", note: "" };
   await createBooking("B001", { ...budi, table: "C3" });
   const booking = (await loadBookings("B001")).find(({ name }) => name === budi.name);
   expect(await stateOf()).toBe("dipesan");
   if (booking) await updateBooking("B001", booking.id, { ...budi, table: "C4" });
-  expect([await stateOf(), tableStateOf(await look("C4"))]).toEqual([FREE, "dipesan"]);
+  expect([await stateOf(), tableStateOf(await refreshState("C4"))]).toEqual([FREE, "dipesan"]);
 });

@@ -15,20 +15,20 @@ import {
 import { mapResvStatusToLocal, type ServerReservation } from "./merchantReservations";
 
 /** The most reservations that the backend returns in one answer. Those of past days count too. */
-const MOST_RESERVATIONS = 200;
+const MAX_RESERVATIONS = 200;
 
 /**
  * Whether the table is reserved in the backend. False if this device has a newer state that the
  * backend doesn't know yet, or if guests sit there.
  */
-const isReservedThere = ({ status, statusThere, syncDate }: TableRow) =>
+const isReservedInBackend = ({ status, statusThere, syncDate }: TableRow) =>
   syncDate !== null &&
   tableStateOf(statusThere) === "dipesan" &&
   !hasSeatedGuests(tableStateOf(status));
 
 /** Whether this device itself has reserved the table. */
-const isReservedHere = (table: TableRow) =>
-  tableStateOf(table.status) === "dipesan" && !isReservedThere(table);
+const isReservedOnDevice = (table: TableRow) =>
+  tableStateOf(table.status) === "dipesan" && !isReservedInBackend(table);
 
 /**
  * Frees reserved tables that no booking needs any more. Does nothing if the backend can't be
@@ -38,19 +38,21 @@ const isReservedHere = (table: TableRow) =>
  */
 export async function freeTablesWithoutBooking(): Promise<void> {
   const all = await listTables();
-  const [tables, own] = [all.filter(isReservedThere), all.filter(isReservedHere)];
+  const [tables, own] = [all.filter(isReservedInBackend), all.filter(isReservedOnDevice)];
   if (tables.length + own.length === 0 || getSession()?.offline) return;
   const branchId = getBranchId();
-  const knowsAny = (await loadBookings(branchId)).some(({ serverId }) => serverId !== undefined);
+  const hasReservations = (await loadBookings(branchId)).some(
+    ({ serverId }) => serverId !== undefined,
+  );
   const reservations =
-    knowsAny || own.length > 0 ? await pullBookings(branchId, MOST_RESERVATIONS) : [];
+    hasReservations || own.length > 0 ? await pullBookings(branchId, MAX_RESERVATIONS) : [];
   // Without an answer from the backend, the tables stay as they are.
   if (!reservations) return;
   // A full list may lack some reservations. Then no table is freed, because it may be reserved for
   // one of those.
-  const isWhole = reservations.length < MOST_RESERVATIONS;
+  const isComplete = reservations.length < MAX_RESERVATIONS;
   const bookings = await loadBookings(branchId);
-  for (const { number } of isWhole ? own : []) {
+  for (const { number } of isComplete ? own : []) {
     if (listActiveBookingsOfTable(bookings, toBookedTableNo(number)).length === 0)
       await releaseTable(number);
   }
@@ -61,22 +63,22 @@ export async function freeTablesWithoutBooking(): Promise<void> {
         toBookedTableNo(each.table) === no &&
         mapResvStatusToLocal(each.status, each.displayStatus) === "Terjadwal",
     );
-    const isKept = ({ id, date }: ServerReservation) => {
+    const isTableKept = ({ id, date }: ServerReservation) => {
       const booking = bookings.find(({ serverId }) => serverId === id);
       if (booking && haveGuestsLeft(booking)) return false;
       // Staff may have changed the table or the day on this device. That counts only while the
       // backend still has the old ones (`toldPlace`). If it has others, the merchant has changed
       // the reservation there, and the backend is right.
       const { toldPlace } = booking ?? {};
-      const isMovedHere = toldPlace?.table === no && toldPlace.day === date.trim();
-      return booking && isMovedHere
+      const isLocalEditValid = toldPlace?.table === no && toldPlace.day === date.trim();
+      return booking && isLocalEditValid
         ? booking.table === no && isForToday(booking)
         : isForToday({ day: date });
     };
-    const isFree = expected.length > 0 && !expected.some(isKept);
+    const isFree = expected.length > 0 && !expected.some(isTableKept);
     await setFreeDespiteReservation(
       table,
-      isWhole && isFree && listTodaysActiveBookingsOfTable(bookings, no).length === 0,
+      isComplete && isFree && listTodaysActiveBookingsOfTable(bookings, no).length === 0,
     );
   }
 }

@@ -73,12 +73,13 @@ export async function reserveTodaysTables(): Promise<void> {
   const today = dayFromToday(0);
   if ((await getItem(RESERVED_DAY_KEY)) === today) return;
   const bookings = await loadBookings(getBranchId());
-  const isOwn = ({ serverId, toldPlace }: BookingRecord) => serverId === undefined || toldPlace;
+  const isOwnOrEdited = ({ serverId, toldPlace }: BookingRecord) =>
+    serverId === undefined || toldPlace;
   const expected = bookings.filter(
     // Bookings of older app versions have no `day`, so they may be for another day.
     (each) =>
       each.day &&
-      isOwn(each) &&
+      isOwnOrEdited(each) &&
       (minutesSinceMidnight(each.time) === null || beginsLaterThan(0, each)),
   );
   for (const table of await listTables()) {
@@ -102,15 +103,15 @@ export async function markGuestsLeft(
   const numbers = tables.map(({ number }) => toBookedTableNo(number));
   const branchId = getBranchId();
   const [bookings, seated] = await Promise.all([loadBookings(branchId), loadSeatedMinutes()]);
-  const isServed = (booking: BookingRecord) =>
+  const haveGuestsJustLeft = (booking: BookingRecord) =>
     booking.status === "Datang" &&
     !beginsLaterThan(Math.max(0, 60 - seated(booking.table)), booking) &&
     booking.id !== except &&
     numbers.includes(booking.table) &&
     !haveGuestsLeft(booking);
-  if (!bookings.some(isServed)) return bookings;
+  if (!bookings.some(haveGuestsJustLeft)) return bookings;
   return changeBookings(branchId, (all) =>
-    all.map((each) => (isServed(each) ? { ...each, leftTable: each.table } : each)),
+    all.map((each) => (haveGuestsJustLeft(each) ? { ...each, leftTable: each.table } : each)),
   );
 }
 
@@ -120,12 +121,12 @@ export async function markGuestsLeft(
  * kept for any booking.
  */
 export function describeNextBooking(bookings: readonly BookingRecord[], table: string): string {
-  const when = ({ date, day = toIsoDay(date), time }: BookingRecord) =>
+  const sortKey = ({ date, day = toIsoDay(date), time }: BookingRecord) =>
     `${day} ${String(minutesSinceMidnight(time) ?? 0).padStart(4, "0")}`;
-  const kept = listActiveBookingsOfTable(bookings, toBookedTableNo(table)).sort((a, b) =>
-    when(a) < when(b) ? -1 : 1,
+  const bookingsOfTable = listActiveBookingsOfTable(bookings, toBookedTableNo(table)).sort(
+    (a, b) => (sortKey(a) < sortKey(b) ? -1 : 1),
   );
-  const next = kept.find((each) => !isLongPast(each)) ?? kept.at(-1);
+  const next = bookingsOfTable.find((each) => !isLongPast(each)) ?? bookingsOfTable.at(-1);
   if (!next) return "";
   const { name, date, time } = next;
   return date === TODAY ? `${time} · ${name}` : `${date} ${time} · ${name}`;

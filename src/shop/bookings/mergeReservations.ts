@@ -16,8 +16,8 @@ export function mergeServerResvs(
   const ids = new Set(bookings.map(({ id }) => id));
   // Each reservation is linked to one booking only. If two equal bookings had the same reservation,
   // deleting one of them would cancel the other too.
-  const used = new Set(bookings.map(({ serverId }) => serverId));
-  const waiting = reservations.map(({ id, name, time, table, date }) => ({
+  const linkedIds = new Set(bookings.map(({ serverId }) => serverId));
+  const candidates = reservations.map(({ id, name, time, table, date }) => ({
     id,
     key: keyOf(name, time, table, date),
   }));
@@ -26,13 +26,13 @@ export function mergeServerResvs(
     if (booking.serverId !== undefined) return booking;
     const { name, time, table, date, day = toIsoDay(date, now) } = booking;
     const key = keyOf(name, time, table, day);
-    const match = waiting.find((each) => each.key === key && !used.has(each.id));
+    const match = candidates.find((each) => each.key === key && !linkedIds.has(each.id));
     if (!match) return booking;
-    used.add(match.id);
+    linkedIds.add(match.id);
     return { ...booking, serverId: match.id };
   });
   const added = reservations
-    .filter(({ id }) => !used.has(id) && !ids.has(`srv-${id}`))
+    .filter(({ id }) => !linkedIds.has(id) && !ids.has(`srv-${id}`))
     .flatMap((reservation) => toBooking(reservation, now) ?? []);
   return [...linked, ...added];
 }

@@ -46,7 +46,7 @@ async function countMembers(): Promise<number> {
   return (await queryFirst<{ n: number }>("SELECT COUNT(*) AS n FROM ms_member"))?.n ?? 0;
 }
 
-const CELLS = { terisi: "busy", gabung: "busy", dipesan: "res", kosong: "free" } as const;
+const CELL_STATES = { terisi: "busy", gabung: "busy", dipesan: "res", kosong: "free" } as const;
 
 async function loadTables(): Promise<DashboardTable[]> {
   const rows = await query<Record<"id" | "tableNo" | "status", string | null>>(
@@ -54,7 +54,7 @@ async function loadTables(): Promise<DashboardTable[]> {
   );
   return rows.map(({ id, tableNo, status }) => ({
     id: tableNo || id || "",
-    s: CELLS[tableStateOf(status)],
+    s: CELL_STATES[tableStateOf(status)],
   }));
 }
 

@@ -5,36 +5,46 @@ import { payLinkOf } from "./payLink";
 import { addPreparing, applyQueueUpdate, NO_QUEUE, type QueueLists } from "./queueLists";
 import { parseQueuePayload } from "./queuePayload";
 
-const kopi = { name: "Kopi", qty: 2, price: 15_000 };
-const teh = { name: "Teh", qty: 1, price: 15_000 };
+const coffee = { name: "Kopi", qty: 2, price: 15_000 };
+const tea = { name: "Teh", qty: 1, price: 15_000 };
 const order = (ticket: string, fields: object = {}): DisplayEvent => ({
   type: "order",
   ticket,
-  items: [kopi, teh],
+  items: [coffee, tea],
   ...fields,
 });
 const showAll = (...events: DisplayEvent[]) => events.reduce(showEvent, EMPTY_VIEW);
-const ticketOf = (type: "call" | "ready", ticket: string): DisplayEvent => ({ type, ticket });
-const queued = (ticket: string): DisplayEvent => order(ticket, { items: [] });
+const createTicketEvent = (type: "call" | "ready", ticket: string): DisplayEvent => ({
+  type,
+  ticket,
+});
+const createQueueEvent = (ticket: string): DisplayEvent => order(ticket, { items: [] });
 
 const six = ["1", "2", "3", "4", "5", "6"];
 
 test.each<[string, DisplayEvent[], QueueLists]>([
-  ["a full list takes no seventh order", [...six, "7"].map(queued), { preparing: six, ready: [] }],
+  [
+    "a full list takes no seventh order",
+    [...six, "7"].map(createQueueEvent),
+    { preparing: six, ready: [] },
+  ],
   [
     "a ready number stays in preparation until it is called",
     [
-      queued("1"),
-      queued("2"),
-      ticketOf("ready", "1"),
-      ticketOf("ready", "2"),
-      ticketOf("call", "2"),
+      createQueueEvent("1"),
+      createQueueEvent("2"),
+      createTicketEvent("ready", "1"),
+      createTicketEvent("ready", "2"),
+      createTicketEvent("call", "2"),
     ],
     { preparing: ["1"], ready: ["1", "2"] },
   ],
   [
     "a full list takes no ready number, but a called one",
-    [...[...six, "7"].map((ticket) => ticketOf("ready", ticket)), ticketOf("call", "8")],
+    [
+      ...[...six, "7"].map((ticket) => createTicketEvent("ready", ticket)),
+      createTicketEvent("call", "8"),
+    ],
     { preparing: [], ready: ["8", "1", "2", "3", "4", "5"] },
   ],
   ["an order with dishes isn't added to the queue", [order("-"), order("S1")], NO_QUEUE],
@@ -44,11 +54,14 @@ test.each<[string, DisplayEvent[], QueueLists]>([
 
 test("a new order replaces the former one completely", () => {
   const first = order("S1", { clientId: "c1", total: 47_300 });
-  expect(showAll(first, queued("S2")).order).toMatchObject({ ticket: "S1", total: 47_300 });
+  expect(showAll(first, createQueueEvent("S2")).order).toMatchObject({
+    ticket: "S1",
+    total: 47_300,
+  });
   expect(showAll(first, order("-")).order).toEqual({
     ticket: "",
     clientId: "",
-    lines: [kopi, teh],
+    lines: [coffee, tea],
     total: 45_000,
     discount: 0,
     due: 45_000,
@@ -70,17 +83,17 @@ test("the display thanks a guest until the next order, even if the sale is sent 
   expect(announced.order).toEqual({
     ticket: "S1",
     clientId: "c1",
-    lines: [kopi],
+    lines: [coffee],
     total: 47_300,
     discount: 0,
     due: 47_300,
     isPaid: true,
   });
-  const nothing = order("-", { items: [], total: 0 });
-  expect(showEvent(announced, nothing)).toBe(announced);
+  const noOrder = order("-", { items: [], total: 0 });
+  expect(showEvent(announced, noOrder)).toBe(announced);
   const next = showEvent(announced, order("-", { status: "open" }));
   expect(next.order.isPaid).toBe(false);
-  expect(showEvent(next, nothing).order).toEqual(EMPTY_VIEW.order);
+  expect(showEvent(next, noOrder).order).toEqual(EMPTY_VIEW.order);
 });
 
 test("without an event stream, a display shows the messages for all devices", () => {
@@ -91,7 +104,7 @@ test("without an event stream, a display shows the messages for all devices", ()
   });
   expect(cooking).toMatchObject({
     queue: { preparing: ["7"], ready: [] },
-    order: { lines: [kopi, { name: "-", qty: 1, price: 0 }], total: 30_000 },
+    order: { lines: [coffee, { name: "-", qty: 1, price: 0 }], total: 30_000 },
   });
   const ready = showBackendMessage(cooking, { type: "order", payload: { no: 7, status: "READY" } });
   expect(ready.queue).toEqual({ preparing: [], ready: ["7"] });

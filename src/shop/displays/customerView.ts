@@ -62,8 +62,8 @@ export const shownChargesOf = ({ lines, total, discount }: ShownOrder) =>
 export function showEvent(view: CustomerView, event: DisplayEvent): CustomerView {
   const { queue } = view;
   if (event.type !== "order") {
-    const move = event.type === "call" ? callTicket : addReady;
-    return { ...view, queue: move(queue, event.ticket, MAX_DISPLAY_TICKETS) };
+    const updateQueue = event.type === "call" ? callTicket : addReady;
+    return { ...view, queue: updateQueue(queue, event.ticket, MAX_DISPLAY_TICKETS) };
   }
   const { items, clientId, total, discount, due, status } = event;
   const ticket = event.ticket === NO_TICKET ? "" : event.ticket;
@@ -99,8 +99,8 @@ export function showSale(view: CustomerView, notice: LocalSaleNotice): CustomerV
     qty,
     price: qty > 0 ? roundHalfUp(subtotal / qty) : 0,
   }));
-  const news = { ticket: salesNum, clientId, items: lines, total, discount };
-  return { ...view, order: showOrder(view.order, news) };
+  const update = { ticket: salesNum, clientId, items: lines, total, discount };
+  return { ...view, order: showOrder(view.order, update) };
 }
 
 /**
@@ -112,7 +112,7 @@ export function showBackendMessage(view: CustomerView, { type, payload }: WsMess
   const data = readRecord(payload);
   const ticket = readText(firstNonNull(data, "ticket", "code", "no")).trim();
   const isDone = /ready|call|done|selesai|paid/i.test(type) || /ready/i.test(readText(data.status));
-  const move = isDone ? callTicket : addPreparing;
+  const updateQueue = isDone ? callTicket : addPreparing;
   const items = readList(data.items)
     .map(readRecord)
     .map(({ name, menuName, qty, price, unitPrice }) => ({
@@ -121,10 +121,10 @@ export function showBackendMessage(view: CustomerView, { type, payload }: WsMess
       price: readWhole(price ?? unitPrice),
     }));
   const total = readOptionalNumber(data.total) ?? undefined;
-  const news = { ticket, items, total, status: readText(data.status) };
+  const update = { ticket, items, total, status: readText(data.status) };
   return {
-    queue: ticket ? move(view.queue, ticket, MAX_DISPLAY_TICKETS) : view.queue,
-    order: items.length > 0 ? showOrder(view.order, news) : view.order,
+    queue: ticket ? updateQueue(view.queue, ticket, MAX_DISPLAY_TICKETS) : view.queue,
+    order: items.length > 0 ? showOrder(view.order, update) : view.order,
   };
 }
 
@@ -142,15 +142,15 @@ type OrderUpdate = {
  * Returns the order to show after an update. Lines in the update replace the shown ones; an update
  * without lines keeps them.
  */
-function showOrder(order: ShownOrder, news: OrderUpdate): ShownOrder {
-  const { ticket, items, clientId = "", status } = news;
-  const { total = sumOf(items), discount = 0 } = news;
+function showOrder(order: ShownOrder, update: OrderUpdate): ShownOrder {
+  const { ticket, items, clientId = "", status } = update;
+  const { total = sumOf(items), discount = 0 } = update;
   const isSame = ticket !== "" && ticket === order.ticket;
   // A saved sale is sent several times, and not always as paid. So the order stays paid, unless the
   // update has an amount due: then the next guest pays a share.
-  const isRepeated = status !== "paid" && isSame && order.isPaid && news.due === undefined;
+  const isRepeated = status !== "paid" && isSame && order.isPaid && update.due === undefined;
   const isPaid = status === "paid" || isRepeated;
-  const due = news.due ?? (isRepeated && order.due !== order.total ? order.due : total);
+  const due = update.due ?? (isRepeated && order.due !== order.total ? order.due : total);
   if (items.length > 0) {
     return { ticket, clientId, lines: items, total, discount, due, isPaid };
   }

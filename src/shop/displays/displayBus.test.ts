@@ -24,7 +24,7 @@ const display: BindingInput = {
   boundAt: "2026-01-01T00:00:00Z",
 };
 
-async function until(isSo: () => boolean): Promise<void> {
+async function waitUntil(isSo: () => boolean): Promise<void> {
   while (!isSo()) await new Promise((resolve) => setTimeout(resolve, 5));
 }
 
@@ -39,20 +39,20 @@ test("a customer display shows the orders of its cashier, also after it is paire
   });
   const shown: DisplayEvent[] = [];
   const stop = subscribeDisplay((event) => shown.push(event));
-  await until(() => getSseFeedStatus("term:11") === "online");
-  const call = (terminalId: string, ticket: string) =>
+  await waitUntil(() => getSseFeedStatus("term:11") === "online");
+  const publishCall = (terminalId: string, ticket: string) =>
     backend.merchant.events.publish({ type: "call", terminalId, payload: { ticket } });
-  call("15", "B1");
-  call("11", "A1");
-  await until(() => shown.length > 0);
+  publishCall("15", "B1");
+  publishCall("11", "A1");
+  await waitUntil(() => shown.length > 0);
 
   saveBinding({ ...display, pairedKasirId: "15" });
   refreshDisplayTransport();
   expect(getSseFeedStatus("term:11")).toBe("offline");
-  await until(() => getSseFeedStatus("term:15") === "online");
-  call("11", "A2");
-  call("15", "B2");
-  await until(() => shown.length > 1);
+  await waitUntil(() => getSseFeedStatus("term:15") === "online");
+  publishCall("11", "A2");
+  publishCall("15", "B2");
+  await waitUntil(() => shown.length > 1);
   expect(shown).toEqual([
     { type: "call", ticket: "A1" },
     { type: "call", ticket: "B2" },

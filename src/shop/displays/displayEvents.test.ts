@@ -1,8 +1,13 @@
 import { type DisplayEvent, readDisplayFrame, readStreamEvent } from "./displayEvents";
 import { parseQueuePayload } from "./queuePayload";
 
-const kopi = { name: "Kopi", qty: 2, price: 18000 };
-const order = (fields: object = {}) => ({ type: "order", ticket: "A1", items: [kopi], ...fields });
+const coffee = { name: "Kopi", qty: 2, price: 18000 };
+const order = (fields: object = {}) => ({
+  type: "order",
+  ticket: "A1",
+  items: [coffee],
+  ...fields,
+});
 
 test.each<[string, object, object | null]>([
   ["an order", order({ total: 36000, due: 9000 }), order({ total: 36000, due: 9000 })],
@@ -59,7 +64,7 @@ test.each<[string, unknown, unknown[]]>([
     ],
   ],
   ["queue.update", { preparing: [], ready: [] }, []],
-  ["anything", { salesNum: "A1", items: [kopi], client_id: " c1 " }, [order({ clientId: "c1" })]],
+  ["anything", { salesNum: "A1", items: [coffee], client_id: " c1 " }, [order({ clientId: "c1" })]],
   ["anything", { salesNum: "A1" }, []],
   ["qris", { ticket: "A1", total: 5 }, [order({ items: [], total: 5 })]],
   ["order", "no JSON", []],

@@ -53,12 +53,12 @@ export function readDisplayFrame(frame: JsonRecord): DisplayEvent | null {
   const items = readLines(frame.items);
   if (type === "DISPLAY_ORDER") {
     const name = readText(ticket).trim();
-    return name !== "" && items.length > 0 ? orderOf(name, items, frame) : null;
+    return name !== "" && items.length > 0 ? createOrderEvent(name, items, frame) : null;
   }
   if (typeof ticket !== "string") return null;
   if (type === "call" || type === "ready") return { ...frame, type, ticket };
   const isOrder = type === "order" && (items.length > 0 || ticket === NO_TICKET);
-  return isOrder ? orderOf(ticket, items, frame) : null;
+  return isOrder ? createOrderEvent(ticket, items, frame) : null;
 }
 
 /**
@@ -66,14 +66,14 @@ export function readDisplayFrame(frame: JsonRecord): DisplayEvent | null {
  * list if displays don't need it.
  */
 export function readStreamEvent(event: Pick<SseEvent, "type" | "data">): DisplayEvent[] {
-  const { type, data } = unwrap(event);
+  const { type, data } = unwrapEvent(event);
   const ticket = readTicket(data);
   if (type === "call" || type === "ready") return ticket === "" ? [] : [{ type, ticket }];
 
   const { preparing, ready } = parseQueuePayload(data);
   if (type.includes("queue") && preparing.length + ready.length > 0) {
     return [
-      ...preparing.slice(0, MAX_QUEUE_TICKETS).map((each) => orderOf(each, [])),
+      ...preparing.slice(0, MAX_QUEUE_TICKETS).map((each) => createOrderEvent(each, [])),
       ...ready
         .slice(0, MAX_QUEUE_TICKETS)
         .map((each): DisplayEvent => ({ type: "ready", ticket: each })),
@@ -84,21 +84,25 @@ export function readStreamEvent(event: Pick<SseEvent, "type" | "data">): Display
   const isForDisplay = items.length > 0 || /display|order|cart|payment|qr/.test(type);
   if (ticket === "" || !isForDisplay) return [];
   const clientId = readText(data.client_id ?? data.clientId).trim();
-  return [{ ...orderOf(ticket, items, data), ...(clientId && { clientId }) }];
+  return [{ ...createOrderEvent(ticket, items, data), ...(clientId && { clientId }) }];
 }
 
 /**
  * Finds the type and data of an event. Some events contain another one, which has the real type and
  * data.
  */
-function unwrap({ type, data }: Pick<SseEvent, "type" | "data">) {
+function unwrapEvent({ type, data }: Pick<SseEvent, "type" | "data">) {
   const isEnvelope = isRecord(data) && typeof data.type === "string" && "data" in data;
   return isEnvelope
     ? { type: readText(data.type).toLowerCase(), data: readRecord(data.data) }
     : { type: type.toLowerCase(), data: readRecord(data) };
 }
 
-function orderOf(ticket: string, items: DisplayLine[], data: JsonRecord = {}): DisplayEvent {
+function createOrderEvent(
+  ticket: string,
+  items: DisplayLine[],
+  data: JsonRecord = {},
+): DisplayEvent {
   const { total, due, discount, status } = data;
   return {
     type: "order",

@@ -46,14 +46,14 @@ test("connects again as long as a display is open", () => {
   expect(jest.getTimerCount()).toBe(0);
 });
 
-const orderOf = (ticket: string): DisplayEvent => ({ type: "order", ticket, items: [] });
+const createOrderEvent = (ticket: string): DisplayEvent => ({ type: "order", ticket, items: [] });
 
 test("sends events while it is open, and of earlier ones only the latest order", () => {
   const { socket, events, last } = createTestSocket();
   socket.open();
-  for (const event of [orderOf("A1"), orderOf("A2"), call]) socket.send(event);
+  for (const event of [createOrderEvent("A1"), createOrderEvent("A2"), call]) socket.send(event);
   last().open();
-  expect(last().sent.splice(0)).toEqual([{ ...orderOf("A2"), terminal: "K01" }]);
+  expect(last().sent.splice(0)).toEqual([{ ...createOrderEvent("A2"), terminal: "K01" }]);
   socket.send(call);
   jest.advanceTimersByTime(30_000);
   expect(last().sent).toEqual([

@@ -25,7 +25,7 @@ type DisplaySocket = {
 
 /** Creates the connection through which devices show each other's orders. */
 export function createDisplaySocket(
-  owner: {
+  handlers: {
     onEvent: (event: DisplayEvent) => void;
     /** Called when `isLive` has changed. */
     onLive: () => void;
@@ -36,43 +36,43 @@ export function createDisplaySocket(
   },
   openSocket = openWebSocket,
 ): DisplaySocket {
-  let link: SocketConnection | undefined;
+  let connection: SocketConnection | undefined;
   let timer: ReturnType<typeof setTimeout> | undefined;
   let tries = 0;
   let isLive = false;
-  let waiting: DisplayEvent | undefined;
-  const life = createSilenceDetector();
+  let unsentOrder: DisplayEvent | undefined;
+  const silenceDetector = createSilenceDetector();
 
   function open(): void {
-    if (link || getApiMode() !== "real") return;
+    if (connection || getApiMode() !== "real") return;
     const url = getWsUrl();
     if (url === "") return;
     logIfItFails("open the display's channel", () => {
-      link = openConnection(
+      connection = openConnection(
         url,
         {
           onOpen: () => {
             tries = 0;
-            life.noteOpen();
-            if (waiting) link?.send(stamp(waiting));
-            waiting = undefined;
+            silenceDetector.noteOpen();
+            if (unsentOrder) connection?.send(withTerminal(unsentOrder));
+            unsentOrder = undefined;
             setLive(true);
-            owner.onBeat();
+            handlers.onBeat();
           },
           onFrame: (frame) => {
-            if (frame.type === "PONG") life.notePong();
+            if (frame.type === "PONG") silenceDetector.notePong();
             const event = readDisplayFrame(frame);
-            if (event) owner.onEvent(event);
+            if (event) handlers.onEvent(event);
           },
           onEnd: () => {
-            link = undefined;
+            connection = undefined;
             setLive(false);
             retry();
           },
           heartbeat: () => {
-            if (life.isConnDead()) return null;
-            owner.onBeat();
-            return stamp({ type: "PING" });
+            if (silenceDetector.isConnDead()) return null;
+            handlers.onBeat();
+            return withTerminal({ type: "PING" });
           },
         },
         openSocket,
@@ -81,7 +81,7 @@ export function createDisplaySocket(
   }
 
   function retry(): void {
-    if (timer !== undefined || !owner.isWanted()) return;
+    if (timer !== undefined || !handlers.isWanted()) return;
     tries += 1;
     timer = setTimeout(() => {
       timer = undefined;
@@ -92,26 +92,26 @@ export function createDisplaySocket(
   function setLive(next: boolean): void {
     if (next === isLive) return;
     isLive = next;
-    owner.onLive();
+    handlers.onLive();
   }
 
   return {
     open,
     send: (event) => {
-      if (link?.isOpen()) link.send(stamp(event));
-      else if (event.type === "order") waiting = event;
+      if (connection?.isOpen()) connection.send(withTerminal(event));
+      else if (event.type === "order") unsentOrder = event;
     },
     close: () => {
       clearTimeout(timer);
       timer = undefined;
       tries = 0;
-      link?.drop();
-      link = undefined;
-      waiting = undefined;
+      connection?.drop();
+      connection = undefined;
+      unsentOrder = undefined;
       setLive(false);
     },
     isLive: () => isLive,
   };
 }
 
-const stamp = (frame: object) => ({ ...frame, terminal: getTerminal().terminalCode });
+const withTerminal = (frame: object) => ({ ...frame, terminal: getTerminal().terminalCode });

@@ -26,7 +26,7 @@ export function isBackendConfigured(terminalId: string): boolean {
   return isSseConfigured() && terminalEventsUrl(terminalId) !== "";
 }
 
-const codes = new Map<string, string>();
+const cachedCodes = new Map<string, string>();
 
 /**
  * The code of the cashier terminal with which a display is paired. If it can't be found out, this
@@ -36,8 +36,8 @@ export async function resolvePairedKasirCode(branchId: string, pairedId: string)
   const id = pairedId.trim();
   if (id === "") return "";
   const key = `${branchId.trim()}::${id}`;
-  const known = codes.get(key);
-  if (known) return known;
+  const cachedCode = cachedCodes.get(key);
+  if (cachedCode) return cachedCode;
   const answer = await fetchBranchTerminals(branchId);
   const terminals = answer.ok ? answer.data.terminals : [];
   const paired = terminals.find(
@@ -46,6 +46,6 @@ export async function resolvePairedKasirCode(branchId: string, pairedId: string)
   if (!paired) return id;
   const code = paired.terminalCode.trim();
   // If the backend can't be reached, the answer has built-in terminals. Their codes aren't cached.
-  if (!answer.fromDummy) codes.set(key, code);
+  if (!answer.fromDummy) cachedCodes.set(key, code);
   return code;
 }

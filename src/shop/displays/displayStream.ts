@@ -15,30 +15,32 @@ type DisplayStream = {
 };
 
 /** Creates the connection through which the backend sends events of the shown terminal. */
-export function createDisplayStream(owner: {
+export function createDisplayStream(handlers: {
   onEvent: (event: DisplayEvent) => void;
   /** Called when `isLive` has changed. */
   onLive: () => void;
 }): DisplayStream {
-  let followed = "";
+  let shownTerminalId = "";
   let stops: Unsubscribe[] = [];
   let isLive = false;
 
   function follow(): void {
     const terminalId = resolveDisplaySseTerminalId();
-    const wanted = isBackendConfigured(terminalId) ? terminalId : "";
-    if (wanted === followed) return;
+    const nextTerminalId = isBackendConfigured(terminalId) ? terminalId : "";
+    if (nextTerminalId === shownTerminalId) return;
     end();
-    if (wanted === "") return;
-    followed = wanted;
+    if (nextTerminalId === "") return;
+    shownTerminalId = nextTerminalId;
     stops = [
-      subscribeSseFeed(terminalFeedId(wanted), (status) => setLive(status === "online")),
-      subscribeTerminalEvents(wanted, (event) => readStreamEvent(event).forEach(owner.onEvent)),
+      subscribeSseFeed(terminalFeedId(nextTerminalId), (status) => setLive(status === "online")),
+      subscribeTerminalEvents(nextTerminalId, (event) =>
+        readStreamEvent(event).forEach(handlers.onEvent),
+      ),
     ];
   }
 
   function end(): void {
-    followed = "";
+    shownTerminalId = "";
     for (const stop of stops) stop();
     stops = [];
     setLive(false);
@@ -47,7 +49,7 @@ export function createDisplayStream(owner: {
   function setLive(next: boolean): void {
     if (next === isLive) return;
     isLive = next;
-    owner.onLive();
+    handlers.onLive();
   }
 
   return { follow, end, isLive: () => isLive };

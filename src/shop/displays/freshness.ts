@@ -4,16 +4,16 @@ import { DISPLAY_STALE_MS } from "./displayBus";
 
 /**
  * The warning of a wall display that its data may be outdated, with their age if it is known. Empty
- * if the connection is open and the last event is at most 30 seconds old. `heardAt`: when that
+ * if the connection is open and the last event is at most 30 seconds old. `receivedAt`: when that
  * event arrived; 0 if there was none.
  */
-export function outdatedWarning(isLive: boolean, heardAt: number): string {
-  const age = Date.now() - heardAt;
-  if (isLive && heardAt > 0 && age <= DISPLAY_STALE_MS) return "";
-  return heardAt > 0 ? `${tr("disp_stale")} · ${ageText(age)}` : tr("disp_stale");
+export function outdatedWarning(isLive: boolean, receivedAt: number): string {
+  const age = Date.now() - receivedAt;
+  if (isLive && receivedAt > 0 && age <= DISPLAY_STALE_MS) return "";
+  return receivedAt > 0 ? `${tr("disp_stale")} · ${formatAge(age)}` : tr("disp_stale");
 }
 
-function ageText(ms: number): string {
+function formatAge(ms: number): string {
   const seconds = Math.max(0, Math.round(ms / 1000));
   return seconds < 120
     ? fillPlaceholders(tr("disp_age_s"), { n: seconds })

@@ -28,7 +28,7 @@ export function notifySaleSavedLocal(sale: SavedSale): void {
   const salesNum = readText(sale.salesNum).trim();
   if (salesNum === "") return;
   const total = readWhole(sale.total);
-  const less = sale.discount ? { discount: sale.discount } : {};
+  const discountField = sale.discount ? { discount: sale.discount } : {};
   const lines = (sale.items ?? [])
     .filter(({ name }) => readText(name).trim() !== "")
     .map(({ name, qty, subtotal }) => {
@@ -37,14 +37,20 @@ export function notifySaleSavedLocal(sale: SavedSale): void {
       return { name: name.trim(), qty: units, price };
     });
   if (lines.length > 0) {
-    const order = { type: "order", ticket: salesNum, items: lines, total, ...less } as const;
+    const order = {
+      type: "order",
+      ticket: salesNum,
+      items: lines,
+      total,
+      ...discountField,
+    } as const;
     showOnThisDevice({ ...order, status: "open" });
   }
   listeners.notify({
     salesNum,
     clientId: readText(sale.clientId),
     total,
-    ...less,
+    ...discountField,
     itemCount: readCount(sale.itemCount),
     items: lines.map(({ name, qty, price }) => ({ name, qty, subtotal: qty * price })),
   });

@@ -12,6 +12,6 @@ export function payLinkOf({
 }: Pick<ShownOrder, "clientId" | "ticket" | "due">): string {
   const { branchId, terminalCode } = getTerminal();
   const client = encodeURIComponent(clientId || ticket);
-  const place = `branch=${encodeURIComponent(branchId)}&term=${encodeURIComponent(terminalCode)}`;
-  return `tamboru://pay?client=${client}&${place}&total=${due}`;
+  const terminal = `branch=${encodeURIComponent(branchId)}&term=${encodeURIComponent(terminalCode)}`;
+  return `tamboru://pay?client=${client}&${terminal}&total=${due}`;
 }

@@ -50,8 +50,8 @@ export function applyQueueUpdate(
 ): QueueLists {
   const { preparing, ready, hasPrep, hasReady, ticket, done } = update;
   const next = {
-    preparing: hasPrep ? firstOnes(preparing, most) : lists.preparing,
-    ready: hasReady ? firstOnes(ready, most) : lists.ready,
+    preparing: hasPrep ? limitUnique(preparing, most) : lists.preparing,
+    ready: hasReady ? limitUnique(ready, most) : lists.ready,
   };
   if (ticket === "") return next;
   return done ? callTicket(next, ticket, most) : addPreparing(next, ticket, most);
@@ -67,7 +67,7 @@ export function addLaterChanges(lists: QueueLists, since: QueueLists, most: numb
 }
 
 /** Lists each number only once: the board couldn't remove the second of two equal ones. */
-const firstOnes = (tickets: readonly string[], most: number) =>
+const limitUnique = (tickets: readonly string[], most: number) =>
   [...new Set(tickets)].slice(0, most);
 
 function addLast(list: readonly string[], ticket: string, most: number): readonly string[] {

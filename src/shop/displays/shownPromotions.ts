@@ -11,7 +11,7 @@ const MAX_SLIDES = 6;
 
 /** Loads up to six valid promotions, sorted by their code. Rejects if the database fails. */
 export async function loadPromotionSlides(): Promise<ShownPromotion[]> {
-  return (await loadInForce("promoCode"))
+  return (await loadValidPromotions("promoCode"))
     .slice(0, MAX_SLIDES)
     .filter(({ promoCode, promoName }) => readText(promoName ?? promoCode).trim() !== "")
     .map(({ promoCode, promoName }) => ({ code: readText(promoCode), name: readText(promoName) }));
@@ -22,15 +22,15 @@ export async function loadPromotionSlides(): Promise<ShownPromotion[]> {
  * none.
  */
 export async function loadFirstPromotionText(): Promise<string> {
-  const [first] = await loadInForce("rowid");
+  const [first] = await loadValidPromotions("rowid");
   const code = readText(first?.promoCode).trim();
   if (!first || code === "") return "";
   const terms = readPromotionTerms(first);
-  const worth = terms.type === "percent" ? `${promotionRate(terms)}%` : rp(terms.value);
-  return `${code} · ${readText(first.promoName).trim() || code} (${worth})`;
+  const discount = terms.type === "percent" ? `${promotionRate(terms)}%` : rp(terms.value);
+  return `${code} · ${readText(first.promoName).trim() || code} (${discount})`;
 }
 
-async function loadInForce(order: "promoCode" | "rowid"): Promise<JsonRecord[]> {
+async function loadValidPromotions(order: "promoCode" | "rowid"): Promise<JsonRecord[]> {
   await initDb();
   const rows = await query<JsonRecord>(
     `SELECT * FROM ms_promotion WHERE flagActive = 1 ORDER BY ${order}`,

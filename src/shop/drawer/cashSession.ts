@@ -19,22 +19,23 @@ export function isServerSessionId(value: unknown): boolean {
  * A stored session id. `place`: the key of its drawer (see `drawerKeyOf`). Ids that an earlier
  * version of the app has stored have no `place`, and count for any drawer.
  */
-type Kept = { id: string; place?: string };
+type StoredSession = { id: string; place?: string };
 
-const NONE: Kept = { id: "" };
+const NO_SESSION: StoredSession = { id: "" };
 
-function readKept(stored: unknown): Kept | undefined {
+function readStoredSession(stored: unknown): StoredSession | undefined {
   const { id = stored, place } = readRecord(stored);
   if (!isServerSessionId(id)) return undefined;
   return { id: readText(id).trim(), ...(place !== undefined && { place: readText(place) }) };
 }
 
-const isOfCurrentDrawer = ({ place }: Kept) => place === undefined || isCurrentDrawer(place);
+const isOfCurrentDrawer = ({ place }: StoredSession) =>
+  place === undefined || isCurrentDrawer(place);
 
-const open = createStoredValue<Kept>({
+const openSession = createStoredValue<StoredSession>({
   key: "tamboru.be.cashSessionId",
-  initial: NONE,
-  parse: (text) => readKept(parseJson(text)),
+  initial: NO_SESSION,
+  parse: (text) => readStoredSession(parseJson(text)),
   format: (value) => (value.id ? JSON.stringify(value) : ""),
 });
 
@@ -43,16 +44,17 @@ const open = createStoredValue<Kept>({
  * even an open shift has no cash session until the backend has answered.
  */
 export async function getCashSessionId(): Promise<string | null> {
-  await open.load();
-  const kept = open.get();
-  return kept.id && isOfCurrentDrawer(kept) ? kept.id : null;
+  await openSession.load();
+  const session = openSession.get();
+  return session.id && isOfCurrentDrawer(session) ? session.id : null;
 }
 
 /**
  * Stores the cash session of the open shift. Does nothing if the value isn't an id of the backend.
  */
 export async function setCashSessionId(id: string | number): Promise<void> {
-  if (isServerSessionId(id)) await open.set({ id: readText(id).trim(), place: currentDrawerKey() });
+  if (isServerSessionId(id))
+    await openSession.set({ id: readText(id).trim(), place: currentDrawerKey() });
 }
 
 /**
@@ -61,25 +63,25 @@ export async function setCashSessionId(id: string | number): Promise<void> {
  */
 export async function clearCashSessionId(id?: string): Promise<void> {
   if (id !== undefined) {
-    await open.load();
-    if (open.get().id !== id) return;
+    await openSession.load();
+    if (openSession.get().id !== id) return;
   }
-  await open.set(NONE);
+  await openSession.set(NO_SESSION);
 }
 
 /**
  * A closed session whose cash count a manager must approve. `expected`: the cash that the backend
  * expected in the drawer, if it said so.
  */
-type Review = Kept & { expected?: number };
+type Review = StoredSession & { expected?: number };
 
 /** Earlier versions of the app stored one session, not a list. */
 function readReviews(text: string): Review[] {
   const stored = parseJson(text);
   return (Array.isArray(stored) ? stored : [stored]).flatMap((each) => {
     const expected = readOptionalNumber(readRecord(each).expected);
-    const kept = readKept(each);
-    return kept ? [{ ...kept, ...(expected !== null && { expected }) }] : [];
+    const session = readStoredSession(each);
+    return session ? [{ ...session, ...(expected !== null && { expected }) }] : [];
   });
 }
 
@@ -102,7 +104,7 @@ async function changeReviews(change: (list: Review[]) => Review[]): Promise<void
   await stored;
 }
 
-async function listReviewsHere(): Promise<Review[]> {
+async function listReviewsOfDrawer(): Promise<Review[]> {
   await reviews.load();
   return reviews.get().filter(isOfCurrentDrawer);
 }
@@ -113,7 +115,7 @@ async function listReviewsHere(): Promise<Review[]> {
  */
 export async function getPendingReviewSid(): Promise<string | null> {
   await whenRestored();
-  const ids = (await listReviewsHere()).map(({ id }) => id);
+  const ids = (await listReviewsOfDrawer()).map(({ id }) => id);
   const approvals = findUnsentItems(W1_OP_CASH_APPROVE).filter(({ isRefused }) => !isRefused);
   const approved = approvals.map(({ payload }) => payload.serverSessionId);
   return ids.find((id) => !approved.includes(id)) ?? ids[0] ?? null;
@@ -124,7 +126,7 @@ export async function getPendingReviewSid(): Promise<string | null> {
  * approved. Undefined if it isn't known.
  */
 export async function findExpectedCash(sessionId: string): Promise<number | undefined> {
-  return (await listReviewsHere()).find(({ id }) => id === sessionId)?.expected;
+  return (await listReviewsOfDrawer()).find(({ id }) => id === sessionId)?.expected;
 }
 
 /**
@@ -146,8 +148,11 @@ export async function setPendingReviewSid(id: string | number, expected?: number
  * its approval, so that the other sessions can be approved.
  */
 export async function postponeReview(id: string): Promise<void> {
-  const isIt = (each: Review) => each.id === id && isOfCurrentDrawer(each);
-  await changeReviews((list) => [...list.filter((each) => !isIt(each)), ...list.filter(isIt)]);
+  const isPostponed = (each: Review) => each.id === id && isOfCurrentDrawer(each);
+  await changeReviews((list) => [
+    ...list.filter((each) => !isPostponed(each)),
+    ...list.filter(isPostponed),
+  ]);
 }
 
 /**

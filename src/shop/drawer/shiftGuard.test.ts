@@ -9,11 +9,11 @@ beforeAll(async () => {
 });
 
 /** Calls `ensureShiftOpen`. `steps`: the shown messages and the opened screens. */
-async function ask() {
+async function checkShift() {
   const steps: string[] = [];
   const navigation = { navigate: (route: string) => steps.push(`-> ${route}`) };
-  const say = (text: string) => steps.push(text);
-  const isOpen = await ensureShiftOpen(navigation, "closed", say, "no database");
+  const showMessage = (text: string) => steps.push(text);
+  const isOpen = await ensureShiftOpen(navigation, "closed", showMessage, "no database");
   return { isOpen, steps };
 }
 
@@ -38,7 +38,7 @@ test.each([
     await exec(`INSERT INTO tr_shiftlog (branchId, status, clockIn, clockOut, id, cashInDrawer)
       SELECT *, ${index}, 499.5 FROM (VALUES ${row})`);
   }
-  expect(await ask()).toEqual(expected);
+  expect(await checkShift()).toEqual(expected);
   expect(await hasOpenShift()).toBe(expected.isOpen);
   if (expected.isOpen) {
     expect(await getShiftStatus()).toEqual({ open: true, clockIn: "t1", cashInDrawer: 500 });
@@ -66,5 +66,5 @@ test.each([
 
 test("if the shift log can't be read, the shift screen isn't opened", async () => {
   await exec("ALTER TABLE tr_shiftlog RENAME TO elsewhere");
-  expect(await ask()).toEqual({ isOpen: false, steps: ["no database"] });
+  expect(await checkShift()).toEqual({ isOpen: false, steps: ["no database"] });
 });

@@ -95,8 +95,8 @@ export async function hasShiftLogOfDevice(): Promise<boolean> {
 
 /** Whether a shift was opened on this device while it was bound to the present terminal. */
 export async function hasShiftOfTerminal(): Promise<boolean> {
-  const isOwn = "syncDate IS NULL AND status IS NOT 'absen' AND terminalId = ?";
-  return (await findRow(isOwn, [getTerminal().terminalCode])) !== null;
+  const terminalCondition = "syncDate IS NULL AND status IS NOT 'absen' AND terminalId = ?";
+  return (await findRow(terminalCondition, [getTerminal().terminalCode])) !== null;
 }
 
 /**
@@ -173,25 +173,25 @@ export type Attendance = { clockIn: string | null; clockOut: string | null };
  * How long after clocking in a user still counts as at work, even past midnight, as in a bar. If
  * they haven't clocked out by then, they have forgotten it.
  */
-const LONGEST_EVENING_MS = DAY_MS / 2;
+const MAX_WORKING_MS = DAY_MS / 2;
 
-function isStillHere({ clockIn, clockOut }: Attendance): boolean {
-  return !clockOut && Date.now() - Date.parse(clockIn ?? "") <= LONGEST_EVENING_MS;
+function isStillAtWork({ clockIn, clockOut }: Attendance): boolean {
+  return !clockOut && Date.now() - Date.parse(clockIn ?? "") <= MAX_WORKING_MS;
 }
 
 /**
  * The latest attendance of a user today, or the one from the evening before if the user is still at
- * work. `ofSomebody`: the SQL condition that selects the user. Attendances with a date after today
- * are ignored: the tablet's clock was wrong when they were stored.
+ * work. `userCondition`: the SQL condition that selects the user. Attendances with a date after
+ * today are ignored: the tablet's clock was wrong when they were stored.
  */
 export async function findAttendanceToday(
-  ofSomebody: string,
+  userCondition: string,
   params: readonly SqlValue[],
 ): Promise<Attendance | null> {
   await initDb();
   const rows = await query<Attendance>(
     `SELECT clockIn, clockOut FROM tr_shiftlog
-     WHERE status = 'absen' AND ${ofSomebody} AND clockIn >= ? AND clockIn < ?
+     WHERE status = 'absen' AND ${userCondition} AND clockIn >= ? AND clockIn < ?
      ORDER BY clockIn DESC`,
     // Times are stored in UTC. So a time of today may have the date of the day before or after.
     [...params, dayFromToday(-1), dayFromToday(2)],
@@ -199,7 +199,7 @@ export async function findAttendanceToday(
   const latest = rows.find(
     ({ clockIn }) => isToday(clockIn) || Date.parse(clockIn ?? "") <= Date.now(),
   );
-  return latest && (isToday(latest.clockIn) || isStillHere(latest)) ? latest : null;
+  return latest && (isToday(latest.clockIn) || isStillAtWork(latest)) ? latest : null;
 }
 
 /**
@@ -215,6 +215,6 @@ export async function hasClockedInToday(userId: string): Promise<boolean> {
  * close a shift.
  */
 export async function hasEverClockedIn(user: string): Promise<boolean> {
-  const isTheirs = "status = 'absen' AND (userId = ? OR cashierName = ?)";
-  return user !== "" && (await findRow(isTheirs, [user, user])) !== null;
+  const attendanceCondition = "status = 'absen' AND (userId = ? OR cashierName = ?)";
+  return user !== "" && (await findRow(attendanceCondition, [user, user])) !== null;
 }

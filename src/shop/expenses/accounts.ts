@@ -37,20 +37,31 @@ type Source = () => Promise<string[]>;
  * Called only if the backend has to be asked for the accounts. Gets the last known ones, or else
  * the built-in ones, to show them until the backend answers.
  */
-type Show = (accounts: string[]) => void;
+type ShowAccounts = (accounts: string[]) => void;
 
-export function loadExpenseAccounts(show?: Show): Promise<string[]> {
-  const ofMerchant = async () => namesIn((await readSetting()).filter((each) => isText(each)));
-  return load(() => readTable(), [ofMerchant, readCache], DEFAULT_EXPENSE_ACCOUNTS, show);
+export function loadExpenseAccounts(show?: ShowAccounts): Promise<string[]> {
+  const readMerchantAccounts = async () =>
+    toUniqueNames((await readSetting()).filter((each) => isText(each)));
+  return loadAccounts(
+    () => readFromDatabase(),
+    [readMerchantAccounts, readCache],
+    DEFAULT_EXPENSE_ACCOUNTS,
+    show,
+  );
 }
 
-export function loadPettyCashAccounts(show?: Show): Promise<string[]> {
+export function loadPettyCashAccounts(show?: ShowAccounts): Promise<string[]> {
   /** Returns the setting as it is, or no accounts if an entry isn't a text. */
-  const ofMerchant = async () => {
+  const readMerchantAccounts = async () => {
     const setting = await readSetting();
     return setting.every(isText) ? setting : [];
   };
-  return load(ofMerchant, [readCache, () => readTable(true)], DEFAULT_PETTY_CASH_ACCOUNTS, show);
+  return loadAccounts(
+    readMerchantAccounts,
+    [readCache, () => readFromDatabase(true)],
+    DEFAULT_PETTY_CASH_ACCOUNTS,
+    show,
+  );
 }
 
 /**
@@ -58,20 +69,20 @@ export function loadPettyCashAccounts(show?: Show): Promise<string[]> {
  * else with `builtIn`. Then returns the backend's accounts, or the shown ones if the backend sends
  * none.
  */
-async function load(
+async function loadAccounts(
   certain: Source,
   known: readonly Source[],
   builtIn: string[],
-  show: Show = () => {},
+  show: ShowAccounts = () => {},
 ): Promise<string[]> {
-  const names = await firstOf([certain], []);
+  const names = await readFirstNonEmpty([certain], []);
   if (names.length > 0) return names;
-  const last = await firstOf(known, builtIn);
+  const last = await readFirstNonEmpty(known, builtIn);
   show(last);
-  return firstOf([askBackend], last);
+  return readFirstNonEmpty([fetchFromBackend], last);
 }
 
-async function firstOf(sources: readonly Source[], builtIn: string[]): Promise<string[]> {
+async function readFirstNonEmpty(sources: readonly Source[], builtIn: string[]): Promise<string[]> {
   for (const read of sources) {
     const names = await read().catch(() => []);
     if (names.length > 0) return names;
@@ -83,7 +94,7 @@ async function firstOf(sources: readonly Source[], builtIn: string[]): Promise<s
  * Loads the accounts from the database. The app's built-in ones are left out as soon as the backend
  * has sent some, or if `isMerchantsOnly` is true.
  */
-async function readTable(isMerchantsOnly = false): Promise<string[]> {
+async function readFromDatabase(isMerchantsOnly = false): Promise<string[]> {
   await initDb();
   const rows = await query(
     `SELECT coaName FROM ms_coa
@@ -93,15 +104,15 @@ async function readTable(isMerchantsOnly = false): Promise<string[]> {
      ORDER BY rowid`,
     [Number(isMerchantsOnly)],
   );
-  return namesIn(rows.map(({ coaName }) => coaName));
+  return toUniqueNames(rows.map(({ coaName }) => coaName));
 }
 
-async function askBackend(): Promise<string[]> {
+async function fetchFromBackend(): Promise<string[]> {
   const list = await pullList({ path: ApiPath.pullExpenseCoa, keys: ["coaId", "coaName", "name"] });
   const active = (list?.rows ?? []).filter(({ flagActive }) => Number(flagActive ?? 1) !== 0);
   // If the backend's list is incomplete, the accounts that were known before are kept.
   const known = list && !list.isWhole ? await readCache() : [];
-  const names = namesIn([...active.map(({ coaName, name }) => coaName ?? name), ...known]);
+  const names = toUniqueNames([...active.map(({ coaName, name }) => coaName ?? name), ...known]);
   if (names.length > 0) await setJSON(CACHE_KEY, names);
   return names;
 }
@@ -118,6 +129,6 @@ async function readCache(): Promise<string[]> {
 const isText = (value: unknown): value is string => typeof value === "string";
 
 /** The names without duplicates and empty ones. */
-function namesIn(values: readonly unknown[]): string[] {
+function toUniqueNames(values: readonly unknown[]): string[] {
   return [...new Set(values.map((value) => readText(value).trim()))].filter(Boolean);
 }

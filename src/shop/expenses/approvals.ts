@@ -27,11 +27,11 @@ type ApprovalDetail = {
   at: string;
 };
 
-const approved = createListeners<[rowId: string]>();
-const revoked = createListeners<[rowId: string]>();
+const approvalListeners = createListeners<[rowId: string]>();
+const revocationListeners = createListeners<[rowId: string]>();
 
-export const subscribeApprovals = approved.subscribe;
-export const subscribeApprovalRevokes = revoked.subscribe;
+export const subscribeApprovals = approvalListeners.subscribe;
+export const subscribeApprovalRevokes = revocationListeners.subscribe;
 
 export async function getApprovals(): Promise<ApprovedRows> {
   const maps = [await getJSON<unknown>(LEGACY_KEY), await getJSON<unknown>(APPROVAL_KEY)];
@@ -50,15 +50,15 @@ export async function getApprovalDetail(rowId: string): Promise<ApprovalDetail |
  */
 export async function markApproved(rowId: string, approverId: string): Promise<void> {
   const id = rowId.trim();
-  const user = signedInId();
+  const user = getSignedInId();
   if (id === "" || user === "") {
     throw new Error(
       "[pettyApproval] markApproved butuh id + sesi login terverifikasi — approve tanpa identitas sesi ditolak.",
     );
   }
   const detail: ApprovalDetail = { by: approverId.trim() || user, at: new Date().toISOString() };
-  await change(APPROVAL_KEY, (map) => ({ ...map, [id]: true }));
-  await change(DETAIL_KEY, (map) => ({ ...map, [id]: detail })).catch(
+  await updateStored(APPROVAL_KEY, (map) => ({ ...map, [id]: true }));
+  await updateStored(DETAIL_KEY, (map) => ({ ...map, [id]: detail })).catch(
     logAndReturn("store who has approved"),
   );
   const { by: approvedBy, at: approvedAt } = detail;
@@ -69,7 +69,7 @@ export async function markApproved(rowId: string, approverId: string): Promise<v
     approvedBy,
     approvedAt,
   });
-  approved.notify(id);
+  approvalListeners.notify(id);
 }
 
 /**
@@ -79,14 +79,14 @@ export async function markApproved(rowId: string, approverId: string): Promise<v
  */
 export async function unapprove(rowId: string): Promise<void> {
   const id = rowId.trim();
-  const revokedBy = signedInId();
+  const revokedBy = getSignedInId();
   if (id === "" || revokedBy === "") {
     throw new Error("[pettyApproval] unapprove butuh id + sesi login terverifikasi.");
   }
   const revokedAt = new Date().toISOString();
   const remove = ({ [id]: _gone, ...rest }: JsonRecord) => rest;
-  await change(APPROVAL_KEY, remove);
-  await change(DETAIL_KEY, remove).catch(logAndReturn("delete who has approved"));
+  await updateStored(APPROVAL_KEY, remove);
+  await updateStored(DETAIL_KEY, remove).catch(logAndReturn("delete who has approved"));
   await queueApprovalChange({
     table: TABLE,
     rowId: id,
@@ -94,22 +94,22 @@ export async function unapprove(rowId: string): Promise<void> {
     revokedBy,
     revokedAt,
   });
-  revoked.notify(id);
+  revocationListeners.notify(id);
 }
 
-const change = (key: string, edit: (map: JsonRecord) => JsonRecord) =>
+const updateStored = (key: string, edit: (map: JsonRecord) => JsonRecord) =>
   updateJSON<unknown>(key, {}, (stored) => edit(readRecord(stored)));
 
-async function queueApprovalChange(note: RowChangeEntry): Promise<void> {
-  await enqueueOutbox(TABLE, note.rowId, "update").catch(logAndReturn("queue an approval"));
-  enqueueSync("other", note);
+async function queueApprovalChange(entry: RowChangeEntry): Promise<void> {
+  await enqueueOutbox(TABLE, entry.rowId, "update").catch(logAndReturn("queue an approval"));
+  enqueueSync("other", entry);
 }
 
 /**
  * The id of the signed-in user, or the username if the session has no `userId`. Empty if nobody is
  * signed in, or if the `userId` is an empty text.
  */
-function signedInId(): string {
+function getSignedInId(): string {
   const { userId, username } = getSession() ?? {};
   return readText(userId ?? username).trim();
 }

@@ -70,7 +70,7 @@ async function loadRows(ids: string): Promise<EntryRow[]> {
 }
 
 function toExpense(row: EntryRow, approvals: ApprovedRows, now = new Date()): ExpenseEntry {
-  const { id, coa, jumlah, disetujui, photo } = commonOf(row, approvals);
+  const { id, coa, jumlah, disetujui, photo } = toCommonFields(row, approvals);
   const text = timeOf(row);
   const date = text === "" ? now : new Date(parseStoredTime(text));
   const isDate = !Number.isNaN(date.getTime());
@@ -87,10 +87,10 @@ function toExpense(row: EntryRow, approvals: ApprovedRows, now = new Date()): Ex
 }
 
 function toPettyCash(row: EntryRow, approvals: ApprovedRows): PettyCashEntry {
-  const { id, coa, jumlah, disetujui, photo } = commonOf(row, approvals);
+  const { id, coa, jumlah, disetujui, photo } = toCommonFields(row, approvals);
   return {
     id,
-    tanggal: showMoment(timeOf(row)),
+    tanggal: formatEntryTime(timeOf(row)),
     keterangan: row.note === null ? "-" : readText(row.note),
     coa,
     arus: readWhole(row.amount) >= 0 ? "Masuk" : "Keluar",
@@ -101,7 +101,7 @@ function toPettyCash(row: EntryRow, approvals: ApprovedRows): PettyCashEntry {
   };
 }
 
-const commonOf = ({ id, coaName, amount, photoPath }: EntryRow, approvals: ApprovedRows) => ({
+const toCommonFields = ({ id, coaName, amount, photoPath }: EntryRow, approvals: ApprovedRows) => ({
   id: readText(id),
   coa: coaName === null ? "Operasional" : readText(coaName),
   jumlah: Math.abs(readWhole(amount)),
@@ -112,7 +112,7 @@ const commonOf = ({ id, coaName, amount, photoPath }: EntryRow, approvals: Appro
 const timeOf = ({ expenseDate, createdAt }: EntryRow) => readText(expenseDate || createdAt);
 
 /** The time of a petty cash entry. The names of months are Indonesian in all languages. */
-function showMoment(text: string): string {
+function formatEntryTime(text: string): string {
   if (text === "") return fmtDateInTz(new Date(), "id");
   const date = new Date(parseStoredTime(text));
   return Number.isNaN(date.getTime()) ? text : fmtMomentInTz(date, "id");

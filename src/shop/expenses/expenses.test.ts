@@ -103,13 +103,13 @@ test("the last known accounts are shown first, and are kept if the backend gives
 
 test("an approval is stored with its approver, and can be withdrawn", async () => {
   saveSession({ userId: "2", username: "bima" });
-  const heard: string[] = [];
+  const approvedIds: string[] = [];
   subscribeApprovals(() => {
     throw new Error("a screen that has gone");
   });
-  subscribeApprovals((id) => heard.push(id));
+  subscribeApprovals((id) => approvedIds.push(id));
   await markApproved(" EX-9 ", "1");
-  expect(heard).toEqual(["EX-9"]);
+  expect(approvedIds).toEqual(["EX-9"]);
   expect(await getApprovalDetail("EX-9")).toEqual({ by: "1", at: expect.any(String) });
   await unapprove("EX-9");
   expect(await getApprovals()).not.toHaveProperty("EX-9");

@@ -42,15 +42,15 @@ type SavedEntry = {
  */
 export async function saveExpenseEntry(entry: NewExpenseEntry): Promise<SavedEntry> {
   const id = `${entry.kind === "EXPENSE" ? "EX" : "PC"}-${uuidv7()}`;
-  const given = entry.photo.trim();
-  const mustFollow = given !== "" && !isRemotePhoto(given);
+  const givenPhoto = entry.photo.trim();
+  const isLocalPhoto = givenPhoto !== "" && !isRemotePhoto(givenPhoto);
   const cashMove =
     entry.kind === "PETTY_CASH" ? await createCashMoveEntry(entry.amount, entry.note) : null;
-  const photo = mustFollow ? await markPhotoPending(id, given) : given;
+  const photo = isLocalPhoto ? await markPhotoPending(id, givenPhoto) : givenPhoto;
   try {
-    await store(id, { ...entry, photo }, cashMove);
+    await storeExpenseEntry(id, { ...entry, photo }, cashMove);
   } catch (error) {
-    if (mustFollow) await clearPhotoPending(id);
+    if (isLocalPhoto) await clearPhotoPending(id);
     throw error;
   }
   if (cashMove) void sendCashMove(cashMove);
@@ -67,7 +67,7 @@ async function sendEntry(id: string, photo: string): Promise<SentPhoto> {
   return { photo: readText(row?.photoPath), isPhotoWaiting: false };
 }
 
-async function store(
+async function storeExpenseEntry(
   id: string,
   { kind, amount, account, note, photo }: NewExpenseEntry,
   cashMove: CashMoveEntry | null,

@@ -13,7 +13,7 @@ import { postExpenseToTerminal } from "./postExpense";
 type SendOutcome = "arrived" | "gone" | "waiting";
 
 /** The ids of new entries that are being sent. Their photos are too large to be sent twice. */
-const underWay = new Set<string>();
+const sendingIds = new Set<string>();
 
 /**
  * Sends a new entry to the backend, with its photo if that can be uploaded. Returns `waiting` if
@@ -21,15 +21,15 @@ const underWay = new Set<string>();
  * then sends it.
  */
 export async function sendExpenseEntry(rowId: string, photo: string): Promise<SendOutcome> {
-  underWay.add(rowId);
+  sendingIds.add(rowId);
   // Locks the entry against the push. The push uses another route, and the backend may not notice
   // that both send the same expense.
   const leaveToPush = lockForDirectSend(rowId);
   try {
-    const uploaded = photo === "" ? "" : await uploadExpensePhotoFirst(photo);
-    return await post(rowId, photo, uploaded);
+    const uploadedUrl = photo === "" ? "" : await uploadExpensePhotoFirst(photo);
+    return await postEntry(rowId, photo, uploadedUrl);
   } finally {
-    underWay.delete(rowId);
+    sendingIds.delete(rowId);
     leaveToPush();
   }
 }
@@ -39,21 +39,21 @@ export async function sendExpenseEntry(rowId: string, photo: string): Promise<Se
  * exists, removes the photo from the entry. Rejects if the entry's row can't be read or written.
  */
 export async function sendPendingPhoto({ rowId, docPath }: QueuedPhoto): Promise<SendOutcome> {
-  if (underWay.has(rowId)) return "waiting";
+  if (sendingIds.has(rowId)) return "waiting";
   if (isRemotePhoto(docPath)) {
     await clearPhotoPending(rowId, docPath);
     return "arrived";
   }
   if (!(await pictures.isThere(docPath).catch(() => true))) {
-    await forgetPhoto(rowId, docPath);
+    await removePhoto(rowId, docPath);
     return "gone";
   }
-  const uploaded = await uploadExpensePhotoFirst(docPath);
-  return uploaded === "" ? "waiting" : post(rowId, docPath, uploaded);
+  const uploadedUrl = await uploadExpensePhotoFirst(docPath);
+  return uploadedUrl === "" ? "waiting" : postEntry(rowId, docPath, uploadedUrl);
 }
 
-async function post(rowId: string, photo: string, uploaded: string): Promise<SendOutcome> {
-  const row = await queryFirst(ENTRY, [rowId]);
+async function postEntry(rowId: string, photo: string, uploadedUrl: string): Promise<SendOutcome> {
+  const row = await queryFirst(ENTRY_QUERY, [rowId]);
   if (!row) {
     await clearPhotoPending(rowId, photo);
     return "gone";
@@ -65,27 +65,28 @@ async function post(rowId: string, photo: string, uploaded: string): Promise<Sen
     amount: readWhole(row.amount),
     note: readText(row.note),
     occurredAt: readText(row.expenseDate || row.createdAt) || new Date().toISOString(),
-    ...(uploaded && { photoUrl: uploaded }),
+    ...(uploadedUrl && { photoUrl: uploadedUrl }),
   });
   if (!answer.posted) return "waiting";
   await markMoneyRowBooked("tr_branchexpense", rowId);
   if (photo === "") return "arrived";
-  const isNamed = isRemotePhoto(answer.photoUrl);
+  const hasPhotoAddress = isRemotePhoto(answer.photoUrl);
   // Either the photo wasn't uploaded, or the backend has returned no photo for a new entry: it may
   // have stored the entry without it.
-  if (uploaded === "" || (!answer.duplicate && !isNamed)) return "waiting";
-  await setPhotoAddress(rowId, isNamed ? answer.photoUrl : uploaded);
+  if (uploadedUrl === "" || (!answer.duplicate && !hasPhotoAddress)) return "waiting";
+  await setPhotoAddress(rowId, hasPhotoAddress ? answer.photoUrl : uploadedUrl);
   await clearPhotoPending(rowId, photo);
   return "arrived";
 }
 
-const ENTRY = "SELECT amount, note, expenseDate, createdAt FROM tr_branchexpense WHERE id = ?";
+const ENTRY_QUERY =
+  "SELECT amount, note, expenseDate, createdAt FROM tr_branchexpense WHERE id = ?";
 
 /**
  * Removes a photo that no longer exists from its entry. Browsers lose photos when the page is
  * closed, and such a photo would stay queued for ever.
  */
-async function forgetPhoto(rowId: string, photo: string): Promise<void> {
+async function removePhoto(rowId: string, photo: string): Promise<void> {
   await withTransaction(async (tx) => {
     const params = [rowId, photo];
     await tx.run(

@@ -19,26 +19,28 @@ type Txns = readonly HistoryTxn[];
  */
 export function mergeHistoryTxns(local: Txns, server: Txns): Txns {
   const stored = new Map(local.map((sale) => [sale.no.trim(), sale]));
-  const orders = new Set(local.flatMap(({ serverId }) => serverId ?? []));
+  const storedServerIds = new Set(local.flatMap(({ serverId }) => serverId ?? []));
   const isStored = (order: HistoryTxn) => {
     const sale = stored.get(order.no.trim());
     if (!sale || !order.orderId) return sale !== undefined;
     const namesakes = server.filter(({ no }) => no === order.no);
     return !sale.serverId && closestInTime(namesakes, sale.soldAt ?? Date.now()) === order;
   };
-  const others = server.filter(
+  const unstoredOrders = server.filter(
     (order) =>
-      order.no.trim() !== "" && !(order.serverId && orders.has(order.serverId)) && !isStored(order),
+      order.no.trim() !== "" &&
+      !(order.serverId && storedServerIds.has(order.serverId)) &&
+      !isStored(order),
   );
   const voided = new Set(
     server.flatMap(({ status, serverId }) => (status === "Void" ? (serverId ?? []) : [])),
   );
-  const isVoidThere = ({ status, serverId }: HistoryTxn) =>
+  const isVoidInBackend = ({ status, serverId }: HistoryTxn) =>
     status === "Selesai" && serverId !== undefined && voided.has(serverId);
-  const known = local.some(isVoidThere)
-    ? local.map((sale) => (isVoidThere(sale) ? { ...sale, status: "Void" as const } : sale))
+  const updatedSales = local.some(isVoidInBackend)
+    ? local.map((sale) => (isVoidInBackend(sale) ? { ...sale, status: "Void" as const } : sale))
     : local;
-  return others.length > 0 ? [...known, ...others] : known;
+  return unstoredOrders.length > 0 ? [...updatedSales, ...unstoredOrders] : updatedSales;
 }
 
 /**

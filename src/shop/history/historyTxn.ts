@@ -95,8 +95,8 @@ const MODE_LABELS = [
 export function modeLabel(stored?: string | null): string {
   const mode = (stored ?? "").toUpperCase();
   if (mode === "") return "Dine In";
-  const known = MODE_LABELS.find(([part]) => mode.includes(part));
-  if (known) return known[1];
+  const match = MODE_LABELS.find(([part]) => mode.includes(part));
+  if (match) return match[1];
   return mode
     .split("_")
     .map((word) => word.slice(0, 1) + word.slice(1).toLowerCase())

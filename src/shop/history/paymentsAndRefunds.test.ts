@@ -55,37 +55,39 @@ const cases: [string, SalePaymentEntry[], number, string[]][] = [
 
 test.each(cases)(
   "the refund that is shown before a void is on the receipt afterwards: %s",
-  async (_, payments, price, back) => {
+  async (_, payments, price, expected) => {
     const total = payments.reduce((sum, { amount }) => sum + amount, 0);
     const dish = (id: string, basePrice: number) => ({ id, name: id, basePrice, qty: 1 });
     const items = [dish("gone", price), dish("left", total - price)];
-    const handed = { cash: total + 500, change: 500 };
+    const cashAndChange = { cash: total + 500, change: 500 };
     const { salesNum } = await saveSale({
       method: "cash",
       grandTotal: total,
       payments,
       items,
-      ...handed,
+      ...cashAndChange,
     });
 
     const sale = await loadSaleToVoid(salesNum);
     const pieces = [{ id: "gone", qty: 1 }];
-    const ways = sale ? planRefundsWithVoucher(sale, planVoid(sale, pieces)) : [];
+    const refunds = sale ? planRefundsWithVoucher(sale, planVoid(sale, pieces)) : [];
     expect(
-      ways.map(({ method, member, isKept, amount }) =>
+      refunds.map(({ method, member, isKept, amount }) =>
         [method, member, isKept && "kept", amount].filter(Boolean).join(" "),
       ),
-    ).toEqual(back);
+    ).toEqual(expected);
 
     await persistVoid(salesNum, pieces, "Cold");
     const listed = await loadStoredSale(salesNum);
     if (!listed) throw new Error("The sale isn't listed.");
-    const paper = makeReceipt(await reprintParams(listed), RECEIPT_PREFS_DEFAULT);
-    expect(paper.refunds.map(({ amount }) => amount)).toEqual(ways.map(({ amount }) => amount));
+    const receipt = makeReceipt(await reprintParams(listed), RECEIPT_PREFS_DEFAULT);
+    expect(receipt.refunds.map(({ amount }) => amount)).toEqual(
+      refunds.map(({ amount }) => amount),
+    );
     const sum = (parts: readonly { amount: number }[]) =>
       parts.reduce((all, { amount }) => all + amount, 0);
-    expect(sum(paper.payments) - sum(paper.refunds)).toBe(total - price);
-    expect(paper).toMatchObject({ total: total - price, rest: 0 });
+    expect(sum(receipt.payments) - sum(receipt.refunds)).toBe(total - price);
+    expect(receipt).toMatchObject({ total: total - price, rest: 0 });
   },
 );
 
@@ -102,7 +104,9 @@ test("a voucher that was higher than the remaining price stays used and isn't re
     voucherCode: "TEMAN50",
   });
   const sale = await loadSaleToVoid(salesNum);
-  const ways = sale ? planRefundsWithVoucher(sale, planVoid(sale, [{ id: "gone", qty: 1 }])) : [];
-  expect(ways).toHaveLength(2);
-  expect(sumOfRefunds(ways)).toBe(10_000);
+  const refunds = sale
+    ? planRefundsWithVoucher(sale, planVoid(sale, [{ id: "gone", qty: 1 }]))
+    : [];
+  expect(refunds).toHaveLength(2);
+  expect(sumOfRefunds(refunds)).toBe(10_000);
 });

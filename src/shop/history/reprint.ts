@@ -18,15 +18,15 @@ export async function reprintParams(txn: HistoryTxn): Promise<ReceiptParams> {
   const { no, orderId, total, mode, table, customer, soldAt, discount, owed } = txn;
   const voided = txn.status === "Void";
   const unpaid = owed !== undefined;
-  const marks = withoutEmptyFields({ orderId, table, customer, voided, unpaid, soldAt });
+  const optionalFields = withoutEmptyFields({ orderId, table, customer, voided, unpaid, soldAt });
   // With an empty text, the receipt names no cashier. If the field were missing, it would name the
   // signed-in user.
   const cashier = txn.isForeign || txn.cashier === "-" ? "" : txn.cashier;
   const method = methodsOf(txn).join(" + ");
   const paidWith = voided ? undefined : txn.paidWith;
-  const changed = txn.isForeign ? null : await loadPaymentsAndRefunds(no);
-  const tenders = changed ?? (paidWith && { paidWith });
-  const bill = { no, total, method, mode, cashier, ...marks, ...tenders };
+  const paymentsAndRefunds = txn.isForeign ? null : await loadPaymentsAndRefunds(no);
+  const tenders = paymentsAndRefunds ?? (paidWith && { paidWith });
+  const bill = { no, total, method, mode, cashier, ...optionalFields, ...tenders };
   const stored = txn.isForeign || voided ? null : await readStoredReceipt(no);
   if (stored) {
     const memberLine = await readDepositLine(no);

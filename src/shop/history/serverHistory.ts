@@ -21,11 +21,13 @@ export async function pullServerHistoryTxns(limit = 100): Promise<HistoryTxn[]> 
  * may begin anew each day.
  */
 function markSharedNumbers(orders: HistoryTxn[]): HistoryTxn[] {
-  const known = new Set<string>();
-  const shared = new Set<string>();
-  for (const { no } of orders) (known.has(no) ? shared : known).add(no);
+  const seenNumbers = new Set<string>();
+  const sharedNumbers = new Set<string>();
+  for (const { no } of orders) (seenNumbers.has(no) ? sharedNumbers : seenNumbers).add(no);
   return orders.map((order) =>
-    shared.has(order.no) ? { ...order, ...withoutEmptyFields({ orderId: order.serverId }) } : order,
+    sharedNumbers.has(order.no)
+      ? { ...order, ...withoutEmptyFields({ orderId: order.serverId }) }
+      : order,
   );
 }
 

@@ -22,7 +22,7 @@ type Row = Record<string, SqlValue>;
  * clock was ahead for some time, the newest 300 can all have dates in the future. Its parameters
  * are the branch's id, twice, and the two times.
  */
-const NEWEST_AND_OF_DAYS = `rowid IN (
+const HISTORY_CONDITION = `rowid IN (
   SELECT * FROM (SELECT rowid FROM tr_saleshead WHERE ${BRANCH_CONDITION}
     ORDER BY salesDate DESC, rowid DESC LIMIT 300)
   UNION SELECT rowid FROM tr_saleshead WHERE ${BRANCH_CONDITION} AND salesDate >= ? AND salesDate < ?)`;
@@ -39,7 +39,7 @@ export async function loadHistory(limit?: number): Promise<HistoryTxn[]> {
   const dayAt = (days: number) => new Date(midnight + days * DAY_MS).toISOString();
   // Pulled sales have times of the branch's zone: compared as text, today's may look like
   // tomorrow's. So the range ends a day later.
-  return loadSales(NEWEST_AND_OF_DAYS, [branch, branch, dayAt(-1), dayAt(2), -1]);
+  return loadSales(HISTORY_CONDITION, [branch, branch, dayAt(-1), dayAt(2), -1]);
 }
 
 /** Loads one sale by its number. Returns null if it isn't stored on this device. */
@@ -76,8 +76,8 @@ async function loadSales(condition: string, params: SqlValue[]): Promise<History
   const cashierOf = await loadCashiers(heads);
   const linesOf = new Map<SqlValue, HistoryLine[]>();
   for (const row of lines) {
-    const known = linesOf.get(row.salesNum ?? null);
-    if (known) known.push(readLine(row));
+    const linesOfSale = linesOf.get(row.salesNum ?? null);
+    if (linesOfSale) linesOfSale.push(readLine(row));
     else linesOf.set(row.salesNum ?? null, [readLine(row)]);
   }
   return heads
@@ -97,14 +97,14 @@ async function loadSales(condition: string, params: SqlValue[]): Promise<History
 
 /** Finds the cashiers' names. Pulled sales only have the cashier's id. */
 async function loadCashiers(heads: readonly Row[]): Promise<(head: Row) => string> {
-  const writtenIn = ({ cashierName }: Row) => readText(cashierName).trim();
-  const unnamed = heads.filter((head) => !writtenIn(head)).map(({ userId }) => readText(userId));
+  const storedNameOf = ({ cashierName }: Row) => readText(cashierName).trim();
+  const unnamed = heads.filter((head) => !storedNameOf(head)).map(({ userId }) => readText(userId));
   const names = new Map<string, string>();
   for (const userId of new Set(unnamed)) {
     const name = userId && (await holderName(userId));
     if (name !== userId) names.set(userId, name);
   }
-  return (head) => writtenIn(head) || names.get(readText(head.userId)) || "-";
+  return (head) => storedNameOf(head) || names.get(readText(head.userId)) || "-";
 }
 
 function readLine({ menuName, qty, price, note, discount, subtotal }: Row): HistoryLine {

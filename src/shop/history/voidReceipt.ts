@@ -18,13 +18,13 @@ export async function voidReceiptParams(txn: HistoryTxn, reason: string): Promis
   // If only a part of the sale was paid, no more than that is refunded.
   const total = owed ? plan.refund : plan.removed;
   const voidLines = listVoidedLines(sale, { ...plan, removed: total });
-  const back = toRefundPayments(planRefunds(sale, plan));
+  const refunds = toRefundPayments(planRefunds(sale, plan));
   return {
     no,
     ...withoutEmptyFields({ orderId }),
     total,
     method: payment,
-    ...back,
+    ...refunds,
     voidLines,
     reason,
     voided: true,
@@ -32,8 +32,8 @@ export async function voidReceiptParams(txn: HistoryTxn, reason: string): Promis
 }
 
 /** Turns the refunds of a void into negative payments for its receipt. */
-export function toRefundPayments(back: readonly RefundPart[]): Pick<ReceiptParams, "paidWith"> {
-  const paidWith = back.map((way) => ({ ...way, amount: -way.amount }));
+export function toRefundPayments(refunds: readonly RefundPart[]): Pick<ReceiptParams, "paidWith"> {
+  const paidWith = refunds.map((refund) => ({ ...refund, amount: -refund.amount }));
   return paidWith.length > 0 ? { paidWith } : {};
 }
 

@@ -17,26 +17,26 @@ import { type KitchenTicket, nextStatusOf, statusesBefore } from "./ticket";
 export async function advanceTicketStatus(
   ticket: KitchenTicket,
   /** Called when the new status is stored, and also if that has failed. */
-  onKept: () => void,
+  onStored: () => void,
 ): Promise<string> {
   const { id, no, salesNum, status: before } = ticket;
   const status = nextStatusOf(ticket);
   if (!status) return "";
-  const isKept = await persistKitchenStatus(id, status).catch(
+  const isStored = await persistKitchenStatus(id, status).catch(
     logAndReturn("store a ticket's status", false),
   );
-  onKept();
-  if (!isKept) return "";
+  onStored();
+  if (!isStored) return "";
   // The backend has one status for the whole order: that of the dish which is furthest behind. So
   // nothing is sent while another ticket is behind.
-  const others = await listStatusesOfOtherTickets(id, salesNum);
-  if (others.some((other) => statusesBefore(status).includes(other))) return "";
+  const otherStatuses = await listStatusesOfOtherTickets(id, salesNum);
+  if (otherStatuses.some((other) => statusesBefore(status).includes(other))) return "";
   const serverId = ticket.orderId ?? (await getServerOrderIdForSale(salesNum));
   if (!serverId) return "";
   // Sends one status at a time. After two quick taps, the backend could otherwise get the second
   // one first and refuse it.
   const report = () =>
-    others.length > 0
+    otherStatuses.length > 0
       ? reportProgress(serverId, status, salesNum)
       : reportOrderStatus({ serverId, status, isCooking: true, salesNum: salesNum || no });
   const result = await runInOrder(`kitchen order ${serverId}`, report);

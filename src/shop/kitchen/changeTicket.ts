@@ -8,7 +8,7 @@ import type { PushedTicket } from "./pushTicket";
 import { readTicketStatus, statusesBefore, type TicketStatus } from "./ticket";
 import { isLongAgo } from "./ticketAge";
 
-type Stored = Record<"id" | "status", string> & Record<"pushed" | "createdAt", string | null>;
+type StoredTicket = Record<"id" | "status", string> & Record<"pushed" | "createdAt", string | null>;
 
 /**
  * Stores a ticket that the backend has sent. It writes nothing to the tables for sales. Returns
@@ -18,7 +18,7 @@ type Stored = Record<"id" | "status", string> & Record<"pushed" | "createdAt", s
 export async function cachePushTicket(pushed: PushedTicket): Promise<boolean> {
   await initDb();
   return withTransaction(async (tx) => {
-    const stored = await findTicket(pushed, tx);
+    const stored = await findStoredTicket(pushed, tx);
     const at = new Date().toISOString();
     if (!stored) {
       await tx.run(
@@ -38,14 +38,15 @@ export async function cachePushTicket(pushed: PushedTicket): Promise<boolean> {
       return pushed.status === "Baru";
     }
     const { items, ...rest } = pushed.content;
-    const content = JSON.stringify(isOwn(stored) ? rest : { ...rest, items });
-    const isFurther = statusesBefore(pushed.status).includes(readTicketStatus(stored.status));
-    if (isFurther || content !== stored.pushed) {
+    const content = JSON.stringify(isOwnTicket(stored) ? rest : { ...rest, items });
+    const isLaterStatus = statusesBefore(pushed.status).includes(readTicketStatus(stored.status));
+    if (isLaterStatus || content !== stored.pushed) {
       await tx.run(
         "UPDATE tr_kitchenticket SET status = ?, pushed = ?, updatedAt = ? WHERE id = ?",
-        [isFurther ? pushed.status : stored.status, content, at, stored.id],
+        [isLaterStatus ? pushed.status : stored.status, content, at, stored.id],
       );
-      if (isFurther && pushed.status === "Batal") await voidAddedTickets(pushed.salesNum, at, tx);
+      if (isLaterStatus && pushed.status === "Batal")
+        await voidAddedTickets(pushed.salesNum, at, tx);
     }
     if (stored.pushed !== null || pushed.status !== "Baru" || stored.status !== "Baru")
       return false;
@@ -59,17 +60,18 @@ export async function cachePushTicket(pushed: PushedTicket): Promise<boolean> {
  * Finds the stored ticket for a ticket from the backend. The backend has other ids than this
  * device, so tickets of this device's sales are found by the sales number.
  */
-async function findTicket(
+async function findStoredTicket(
   { id, salesNum }: PushedTicket,
   tx: Statements,
-): Promise<Stored | undefined> {
-  const rows = await tx.query<Stored>(
+): Promise<StoredTicket | undefined> {
+  const rows = await tx.query<StoredTicket>(
     `SELECT id, status, pushed, createdAt FROM tr_kitchenticket
      WHERE id IN (?1, 'kt-' || ?2) OR (salesNum = ?2 AND salesNum <> '')`,
     [id, salesNum],
   );
   return (
-    rows.find((row) => isOwn(row) && !isForAddedDishes(row.id)) ?? rows.find((row) => row.id === id)
+    rows.find((row) => isOwnTicket(row) && !isForAddedDishes(row.id)) ??
+    rows.find((row) => row.id === id)
   );
 }
 
@@ -77,7 +79,7 @@ async function findTicket(
  * Whether this device made the ticket itself, for a sale. The dishes of such a ticket are read from
  * the sale.
  */
-function isOwn({ pushed }: Stored): boolean {
+function isOwnTicket({ pushed }: StoredTicket): boolean {
   return !("items" in readRecord(parseJson(pushed ?? "")));
 }
 
@@ -87,11 +89,11 @@ export async function listStatusesOfOtherTickets(
   salesNum: string,
 ): Promise<TicketStatus[]> {
   if (salesNum === "") return [];
-  const others = await query<{ status: string }>(
+  const otherTickets = await query<{ status: string }>(
     "SELECT status FROM tr_kitchenticket WHERE salesNum = ? AND id <> ? AND status <> 'Batal'",
     [salesNum, id],
   );
-  return others.map(({ status }) => readTicketStatus(status));
+  return otherTickets.map(({ status }) => readTicketStatus(status));
 }
 
 /**
@@ -116,17 +118,17 @@ export async function undoTicketStatus(
 
 async function changeTicketStatus(id: string, to: TicketStatus, from: readonly TicketStatus[]) {
   await initDb();
-  const notes = await withTransaction(async (tx) => {
+  const outbox = await withTransaction(async (tx) => {
     const { changes } = await tx.run(
       `UPDATE tr_kitchenticket SET status = ?, updatedAt = ?
        WHERE id = ? AND status IN (SELECT value FROM json_each(?))`,
       [to, new Date().toISOString(), id, JSON.stringify(from)],
     );
     if (changes === 0) return null;
-    const written = createTransactionOutbox(tx);
-    await written.add("tr_kitchenticket", id, "update");
-    return written;
+    const ticketOutbox = createTransactionOutbox(tx);
+    await ticketOutbox.add("tr_kitchenticket", id, "update");
+    return ticketOutbox;
   });
-  notes?.queue();
-  return notes !== null;
+  outbox?.queue();
+  return outbox !== null;
 }

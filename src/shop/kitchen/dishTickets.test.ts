@@ -27,19 +27,19 @@ const sell = (salesNum: string, tableId: string, items: CartLine[]) =>
     payments: [{ method: "cash", amount: 1 }],
   });
 
-const read = async (before: readonly KitchenTicket[] = []) =>
+const loadTickets = async (before: readonly KitchenTicket[] = []) =>
   (await refreshKitchenTickets(before)).tickets;
 
 async function cook(no: string, status: TicketStatus): Promise<void> {
   for (let step = 0; step < 2; step += 1) {
     const isNext = (each: KitchenTicket) => !["Selesai", status].includes(each.status);
-    const ticket = (await read()).find((each) => each.no === no && isNext(each));
+    const ticket = (await loadTickets()).find((each) => each.no === no && isNext(each));
     if (ticket) await advanceTicketStatus(ticket, () => {});
   }
 }
 
-const board = async () =>
-  (await read())
+const describeTickets = async () =>
+  (await loadTickets())
     .map(({ no, status, items }) =>
       [shownNo({ no }), status, ...items.map(({ name, qty }) => `${qty} ${name}`)].join(" "),
     )
@@ -66,9 +66,9 @@ test.each<[TicketStatus, TicketStatus, string[]]>([
     await sell("S2", "B2", [tea]);
     await cook("S1", from);
     await cook("S2", to);
-    const before = await read();
+    const before = await loadTickets();
     await move("S1", "Nasi", 1, "S2");
-    expect(await board()).toEqual(expected);
+    expect(await describeTickets()).toEqual(expected);
     expect((await refreshKitchenTickets(before)).voided).toEqual([]);
   },
 );
@@ -77,13 +77,13 @@ test("a served dish stays served at its new table, even if other dishes are stil
   await sell("S1", "A1", [rice, tea]);
   await cook("S1", "Selesai");
   const to = await move("S1", "Nasi", 1);
-  expect(await board()).toEqual(["0001 Selesai 1 Nasi", "S1 Selesai 1 Nasi 1 Teh"]);
+  expect(await describeTickets()).toEqual(["0001 Selesai 1 Nasi", "S1 Selesai 1 Nasi 1 Teh"]);
 
   // The cashier adds a dish there before the next payment.
   await storeBill({ title: "", mode: "DINE IN", table: "B2", salesNum: to, items: [] });
   const items = [{ ...rice, qty: 1 }, tea];
   expect(await prepareSaleOfBill({ salesNum: to, items })).toMatchObject({ state: "open" });
-  expect(await board()).toEqual([
+  expect(await describeTickets()).toEqual([
     "0001 Baru 1 Teh",
     "0001 Selesai 1 Nasi",
     "S1 Selesai 1 Nasi 1 Teh",
@@ -93,7 +93,7 @@ test("a served dish stays served at its new table, even if other dishes are stil
   expect(await prepareSaleOfBill({ salesNum: to, items: [rice, tea] })).toMatchObject({
     state: "open",
   });
-  expect((await board()).slice(0, 3)).toEqual([
+  expect((await describeTickets()).slice(0, 3)).toEqual([
     "0001 Baru 1 Nasi",
     "0001 Diproses 1 Teh",
     "0001 Selesai 1 Nasi",
@@ -105,12 +105,12 @@ test("a ticket without dishes disappears, and the kitchen is told of voids, but 
   await sell("S2", "B2", [tea]);
   await cook("S2", "Selesai");
   await move("S1", "Nasi", 2, "S2");
-  const before = await read();
+  const before = await loadTickets();
   await sell("S3", "A3", [rice]);
   await persistVoid("S2", [{ id: "m2", qty: 2 }], "");
   const { voided } = await refreshKitchenTickets(before);
   expect(voided).toEqual([{ no: "S2", dishes: [{ name: "Nasi", qty: 2 }], isServed: false }]);
-  expect(await board()).toEqual(["S1 Baru 1 Teh", "S2 Selesai 1 Teh", "S3 Baru 2 Nasi"]);
+  expect(await describeTickets()).toEqual(["S1 Baru 1 Teh", "S2 Selesai 1 Teh", "S3 Baru 2 Nasi"]);
 });
 
 test("dishes whose price changes are cooked exactly once", async () => {
@@ -119,14 +119,14 @@ test("dishes whose price changes are cooked exactly once", async () => {
   const to = await move("S1", "Nasi", 1);
   await move("S1", "Nasi", 1, to);
   await storeBill({ title: "", mode: "DINE IN", table: "B2", salesNum: to, items: [] });
-  const follow = async (items: CartLine[]) => {
+  const changeDishes = async (items: CartLine[]) => {
     expect(await prepareSaleOfBill({ salesNum: to, items })).toMatchObject({ state: "open" });
-    return (await board()).filter((ticket) => ticket.startsWith("0001"));
+    return (await describeTickets()).filter((ticket) => ticket.startsWith("0001"));
   };
   const cheap = { ...rice, basePrice: 20_000 };
-  expect(await follow([cheap])).toEqual(["0001 Selesai 2 Nasi"]);
+  expect(await changeDishes([cheap])).toEqual(["0001 Selesai 2 Nasi"]);
   const spicy = { ...rice, note: "pedas" };
-  expect(await follow([cheap, spicy])).toEqual(["0001 Baru 2 Nasi", "0001 Selesai 2 Nasi"]);
+  expect(await changeDishes([cheap, spicy])).toEqual(["0001 Baru 2 Nasi", "0001 Selesai 2 Nasi"]);
   const dear = [cheap, spicy].map((line) => ({ ...line, basePrice: 30_000 }));
-  expect(await follow(dear)).toEqual(["0001 Baru 2 Nasi", "0001 Selesai 2 Nasi"]);
+  expect(await changeDishes(dear)).toEqual(["0001 Baru 2 Nasi", "0001 Selesai 2 Nasi"]);
 });

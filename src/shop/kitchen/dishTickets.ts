@@ -15,17 +15,17 @@ import { readTicketStatus, type TicketStatus } from "./ticket";
  */
 export type DishProgress = { status: TicketStatus; askedAt: string };
 
-const JOINED = "kt-moved-";
+const ADDED_TICKET_PREFIX = "kt-moved-";
 
 /**
  * Whether this is an additional ticket of a sale, for dishes that were added later or moved. Such a
  * ticket only has the dishes whose `ticketId` is the ticket's own id.
  */
-export const isForAddedDishes = (ticketId: string) => ticketId.startsWith(JOINED);
+export const isForAddedDishes = (ticketId: string) => ticketId.startsWith(ADDED_TICKET_PREFIX);
 
 /** SQL for the id of a line's ticket. The line's row must be named `line`. */
 const TICKET_OF_LINE = `COALESCE(line.ticketId, (SELECT id FROM tr_kitchenticket AS own
-  WHERE own.salesNum = line.salesNum AND own.id NOT LIKE '${JOINED}%' ORDER BY rowid LIMIT 1), '')`;
+  WHERE own.salesNum = line.salesNum AND own.id NOT LIKE '${ADDED_TICKET_PREFIX}%' ORDER BY rowid LIMIT 1), '')`;
 
 /**
  * SQL for the status of a whole sale in the kitchen: that of the dish which is furthest behind.
@@ -62,9 +62,11 @@ export async function loadDishProgress(
   );
   return new Map(
     lines.map(({ id, ticketId, status, createdAt, heard }) => {
-      const own = readTicketStatus(status);
-      const known = (!ticketId && own === "Baru" && TICKET_STATUS_OF_ORDER[readText(heard)]) || own;
-      return [id, { status: known, askedAt: readText(createdAt) }];
+      const ticketStatus = readTicketStatus(status);
+      const dishStatus =
+        (!ticketId && ticketStatus === "Baru" && TICKET_STATUS_OF_ORDER[readText(heard)]) ||
+        ticketStatus;
+      return [id, { status: dishStatus, askedAt: readText(createdAt) }];
     }),
   );
 }
@@ -86,7 +88,7 @@ export async function putOnTickets(
   for (const { lineId, progress } of dishes) {
     const ticketId =
       (await findTicket(sale.salesNum, progress?.status ?? "Baru", tx)) ??
-      (await openTicket(`${JOINED}${newRowId()}`, progress, sale, tx));
+      (await createTicket(`${ADDED_TICKET_PREFIX}${newRowId()}`, progress, sale, tx));
     await tx.run("UPDATE tr_salesmenu SET ticketId = ? WHERE id = ?", [ticketId, lineId]);
   }
 }
@@ -100,7 +102,7 @@ export async function createTicketsForMovedDishes(
   sale: Sale,
   tx: Statements,
 ): Promise<void> {
-  await openTicket(`kt-${sale.salesNum}`, dishes[0]?.progress, sale, tx);
+  await createTicket(`kt-${sale.salesNum}`, dishes[0]?.progress, sale, tx);
   await putOnTickets(dishes, sale, tx);
 }
 
@@ -119,7 +121,7 @@ async function findTicket(salesNum: string, status: TicketStatus, tx: Statements
 }
 
 /** Creates a ticket. It isn't queued for the backend, which gets the dishes with their sale. */
-async function openTicket(
+async function createTicket(
   id: string,
   { status, askedAt }: Partial<DishProgress> = {},
   { salesNum, clientId, at }: Sale,
@@ -164,7 +166,7 @@ export async function voidAddedTickets(
 ): Promise<void> {
   await tx.run(
     `UPDATE tr_kitchenticket SET status = 'Batal', updatedAt = ?
-     WHERE salesNum = ? AND id LIKE '${JOINED}%'`,
+     WHERE salesNum = ? AND id LIKE '${ADDED_TICKET_PREFIX}%'`,
     [at, salesNum],
   );
 }

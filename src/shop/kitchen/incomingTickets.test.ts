@@ -45,32 +45,32 @@ beforeEach(async () => {
 });
 
 const items = [{ name: "Kopi", qty: 2, note: "less ice" }];
-const take = (changes: object = {}, type = "KITCHEN_TICKET") =>
+const receive = (changes: object = {}, type = "KITCHEN_TICKET") =>
   receiveTicket({ type, payload: { ticketId: "501", salesNum: "TRX-0012", items, ...changes } });
 
 test("a ticket is printed once, even if the backend sends it again", async () => {
-  await take({ mode: "DINE_IN" });
+  await receive({ mode: "DINE_IN" });
   const words = printed.map((text) => text.match(/Tiket \d+|DINE.IN|\dx Kopi|less ice/g));
   expect(words).toEqual([["Tiket 0012", "DINE IN", "2x Kopi", "less ice"]]);
-  await Promise.all([take(), take({ status: "Diproses" }), take()]);
+  await Promise.all([receive(), receive({ status: "Diproses" }), receive()]);
   expect(printed).toHaveLength(1);
   expect(events).toEqual(["new TRX-0012", ...Array(3).fill("kept TRX-0012")]);
 });
 
 const HOUR_MS = 3_600_000;
-const agoOf = (hours: number) => new Date(Date.now() - hours * HOUR_MS);
+const hoursAgo = (hours: number) => new Date(Date.now() - hours * HOUR_MS);
 
 test.each([
   [
     "has a sales number of days ago",
     { salesNum: "TRX-B001-T01-20261201-0012-3FA2", time: "09:40" },
   ],
-  ["has a time of hours ago", { time: dbNowInTz(agoOf(7)).slice(11, 16) }],
+  ["has a time of hours ago", { time: dbNowInTz(hoursAgo(7)).slice(11, 16) }],
   ["has a date of long ago", { time: "2026-12-01T09:40:00Z" }],
 ])(
   "a ticket that arrives while the kitchen is online is new, even if it %s",
   async (_, changes) => {
-    await take(changes);
+    await receive(changes);
     expect([events.length, printed.length]).toEqual([1, 1]);
     const { tickets } = await refreshKitchenTickets();
     expect(tickets.map((ticket) => elapsedOf(ticket, Date.now()).text)).toEqual(["0 mnt"]);
@@ -78,12 +78,12 @@ test.each([
 );
 
 test("after an outage, the backend sends this till's old sales, which aren't new to the kitchen", async () => {
-  const own =
+  const insertSql =
     "INSERT INTO tr_kitchenticket (id, salesNum, status, createdAt) VALUES (?, ?, 'Baru', ?)";
-  await run(own, ["kt-S-1", "S-1", agoOf(5).toISOString()]);
-  await run(own, ["kt-S-2", "S-2", agoOf(0).toISOString()]);
-  await take({ ticketId: "1", salesNum: "S-1" });
-  await take({ ticketId: "2", salesNum: "S-2" });
+  await run(insertSql, ["kt-S-1", "S-1", hoursAgo(5).toISOString()]);
+  await run(insertSql, ["kt-S-2", "S-2", hoursAgo(0).toISOString()]);
+  await receive({ ticketId: "1", salesNum: "S-1" });
+  await receive({ ticketId: "2", salesNum: "S-2" });
   expect(events).toEqual(["kept S-1", "new S-2"]);
 });
 
@@ -142,18 +142,18 @@ describe("after the kitchen was offline", () => {
     const { orders } = backend.merchant;
     const payloads = ORDERS.map(([orderNumber, source, ordered, paid]) => {
       const id = nextOrderId(orders);
-      const paidAt = agoOf(paid ?? 0).toISOString();
+      const paidAt = hoursAgo(paid ?? 0).toISOString();
       const payments = paid === undefined ? [] : [{ method: "QRIS", amount: 1, tip: 0, paidAt }];
-      const createdAt = agoOf(ordered).toISOString();
+      const createdAt = hoursAgo(ordered).toISOString();
       orders.push(newOrder({ id, branchId: "B001", source, orderNumber, createdAt, payments }));
       return { orderId: id, items, ...(source === "POS" && { salesNum: orderNumber }) };
     });
     const now = Date.now() + hoursAhead * HOUR_MS;
     if (hoursAhead > 0) jest.spyOn(Date, "now").mockReturnValue(now);
-    const heard = payloads.map((payload, index) =>
+    const received = payloads.map((payload, index) =>
       receiveTicket({ type: "KITCHEN_TICKET", payload: { ...payload, no: `T-${index}` }, awayMs }),
     );
-    await Promise.all(heard);
+    await Promise.all(received);
     expect(printed.map((text) => Number(/T-(\d)/.exec(text)?.[1]))).toEqual(expected);
     expect(events.filter((event) => event.startsWith("new"))).toHaveLength(ORDERS.length);
   });
@@ -161,17 +161,17 @@ describe("after the kitchen was offline", () => {
 
 test("the printed ticket has the code of its till", async () => {
   const day = dbNowInTz(new Date()).slice(0, 10).replaceAll("-", "");
-  await take({ salesNum: `TRX-B1-K02-${day}-0019-AB12` });
+  await receive({ salesNum: `TRX-B1-K02-${day}-0019-AB12` });
   expect(printed).toEqual([expect.stringContaining("Tiket 0019 K02\n")]);
 });
 
 test("a ticket that arrives together with its voids is printed without the voided dishes", async () => {
   const dishes = (...names: string[]) => ({ items: names.map((name) => ({ name, qty: 1 })) });
   await Promise.all([
-    take({ ticketId: "1", salesNum: "S-1", ...dishes("Sate", "Rawon") }),
-    take({ ticketId: "1", salesNum: "S-1", ...dishes("Rawon") }),
-    take({ ticketId: "2", salesNum: "S-2" }),
-    take({ ticketId: "2", salesNum: "S-2", status: "Batal" }),
+    receive({ ticketId: "1", salesNum: "S-1", ...dishes("Sate", "Rawon") }),
+    receive({ ticketId: "1", salesNum: "S-1", ...dishes("Rawon") }),
+    receive({ ticketId: "2", salesNum: "S-2" }),
+    receive({ ticketId: "2", salesNum: "S-2", status: "Batal" }),
   ]);
   expect(printed).toEqual([expect.stringContaining("1x Rawon")]);
   expect(printed[0]).not.toContain("Sate");
@@ -181,14 +181,14 @@ test("a ticket that can't be read again is printed as it arrived", async () => {
   watchStatements((sql) => {
     if (sql.includes("ticketNo, ticket.salesNum")) throw new Error("disk I/O error");
   });
-  await take();
+  await receive();
   watchStatements();
   expect(printed).toEqual([expect.stringContaining("2x Kopi")]);
 });
 
 test("if the printer is off, the ticket is queued, and no dialog covers the screen", async () => {
   isPrinterOff = true;
-  await take();
+  await receive();
   expect(events).toEqual(["new TRX-0012", "unprinted TRX-0012"]);
   expect(alerted).not.toHaveBeenCalled();
   expect(await pendingPrintCount()).toBe(1);
@@ -196,29 +196,29 @@ test("if the printer is off, the ticket is queued, and no dialog covers the scre
 
 test("a kitchen without a printer queues no printout", async () => {
   await setJSON("tamboru.printer.stations", []);
-  await take();
+  await receive();
   expect(events).toEqual(["new TRX-0012"]);
   expect(await pendingPrintCount()).toBe(0);
 });
 
 test("the kitchen's only printer also prints the tickets of other stations", async () => {
-  await take({ salesNum: "", no: "TO-9", table: "Online" });
+  await receive({ salesNum: "", no: "TO-9", table: "Online" });
   expect(printed).toEqual([expect.stringContaining("CHECKER")]);
 });
 
 test.each<[string, () => unknown, () => Promise<void>, string[]]>([
-  ["on a device with full access", () => setDeviceRole("full_access"), take, ["new TRX-0012"]],
+  ["on a device with full access", () => setDeviceRole("full_access"), receive, ["new TRX-0012"]],
   [
     "if automatic printing is off",
     () => setNotif({ autoPrintKitchen: false }),
-    take,
+    receive,
     ["new TRX-0012"],
   ],
-  ["at a till", () => setDeviceRole("kasir"), take, []],
-  ["for another type of message", () => {}, () => take({}, "kitchen_ticket"), []],
-])("nothing is printed %s", async (_, prepare, act, heard) => {
+  ["at a till", () => setDeviceRole("kasir"), receive, []],
+  ["for another type of message", () => {}, () => receive({}, "kitchen_ticket"), []],
+])("nothing is printed %s", async (_, prepare, act, received) => {
   prepare();
   await act();
-  expect(events).toEqual(heard);
+  expect(events).toEqual(received);
   expect(printed).toEqual([]);
 });

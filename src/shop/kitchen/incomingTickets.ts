@@ -46,12 +46,14 @@ export async function receiveTicket({ type, payload, awayMs }: WsMessage): Promi
     const menu = await loadKitchenMenu().catch(() => NO_MENU);
     // After an outage, a ticket and its void may arrive together. So the ticket is printed as it is
     // stored by now, or as it arrived if it can't be read.
-    const now = await readStoredTicket(pushed.id).catch(logAndReturn("read a new ticket again"));
-    if (now?.status === "Batal") return;
+    const storedTicket = await readStoredTicket(pushed.id).catch(
+      logAndReturn("read a new ticket again"),
+    );
+    if (storedTicket?.status === "Batal") return;
     const ticket = {
       ...pushed,
       ...content,
-      items: now?.items ?? content.items ?? [],
+      items: storedTicket?.items ?? content.items ?? [],
       table: content.table || salesNum || no,
       time: content.time || fmtTimeInTz(new Date()),
     };

@@ -23,7 +23,7 @@ beforeEach(async () => {
 });
 afterEach(() => backend.close());
 
-const push = (payload: object) => {
+const storePushed = (payload: object) => {
   const pushed = normalizePushTicket({ items: [{ name: "Kopi", qty: 1 }], ...payload });
   if (!pushed) throw new Error("That is no ticket.");
   return cachePushTicket(pushed);
@@ -53,14 +53,14 @@ async function sell(salesNum: string, onlineOrderId: number | null = null): Prom
   );
 }
 
-const read = async (before: readonly KitchenTicket[] = []) =>
+const loadTickets = async (before: readonly KitchenTicket[] = []) =>
   (await refreshKitchenTickets(before)).tickets;
-const states = async () => (await read()).map(({ no, status }) => [no, status]);
+const loadStatuses = async () => (await loadTickets()).map(({ no, status }) => [no, status]);
 
 test("the backend's ticket for a sale of this device doesn't become a second ticket", async () => {
   await sell("S-1");
-  await push({ ticketId: "501", salesNum: "S-1", orderId: 9, table: "B7" });
-  expect(await read()).toMatchObject([
+  await storePushed({ ticketId: "501", salesNum: "S-1", orderId: 9, table: "B7" });
+  expect(await loadTickets()).toMatchObject([
     {
       id: "kt-S-1",
       table: "A1",
@@ -74,31 +74,31 @@ test("the backend's ticket for a sale of this device doesn't become a second tic
 });
 
 test("a ticket of another till writes nothing to the tables for sales", async () => {
-  await push({ ticketId: "501", salesNum: "S-1", orderId: 9, time: "10:05" });
+  await storePushed({ ticketId: "501", salesNum: "S-1", orderId: 9, time: "10:05" });
   expect(
     await query("SELECT salesNum FROM tr_saleshead UNION ALL SELECT salesNum FROM tr_salesmenu"),
   ).toEqual([]);
-  const shown = await read();
+  const shown = await loadTickets();
   expect(shown).toMatchObject([{ id: "501", table: "S-1", time: "10:05", items: [{ qty: 1 }] }]);
-  expect(await read(shown)).toBe(shown);
-  await push({ ticketId: "501", salesNum: "S-1", items: [{ name: "Kopi", qty: 3 }] });
-  expect(await read(shown)).toMatchObject([{ items: [{ qty: 3 }] }]);
+  expect(await loadTickets(shown)).toBe(shown);
+  await storePushed({ ticketId: "501", salesNum: "S-1", items: [{ name: "Kopi", qty: 3 }] });
+  expect(await loadTickets(shown)).toMatchObject([{ items: [{ qty: 3 }] }]);
 });
 
 test("a ticket is new only once, and never goes back to an earlier status", async () => {
   const ticket = { ticketId: "501", orderId: 9, ticketNo: "TO-9" };
-  expect(await Promise.all([push(ticket), push(ticket)])).toEqual([true, false]);
-  expect(await push({ ...ticket, status: "Diproses" })).toBe(false);
-  expect(await push(ticket)).toBe(false);
-  expect(await states()).toEqual([["TO-9", "Diproses"]]);
-  const shown = await read();
-  expect(await push({ ...ticket, status: "Batal" })).toBe(false);
+  expect(await Promise.all([storePushed(ticket), storePushed(ticket)])).toEqual([true, false]);
+  expect(await storePushed({ ...ticket, status: "Diproses" })).toBe(false);
+  expect(await storePushed(ticket)).toBe(false);
+  expect(await loadStatuses()).toEqual([["TO-9", "Diproses"]]);
+  const shown = await loadTickets();
+  expect(await storePushed({ ...ticket, status: "Batal" })).toBe(false);
   const voided = [{ no: "TO-9", dishes: shown?.[0]?.items, isServed: false }];
   expect(await refreshKitchenTickets(shown)).toEqual({ tickets: [], voided });
-  expect(await push(ticket)).toBe(false);
-  expect(await states()).toEqual([]);
+  expect(await storePushed(ticket)).toBe(false);
+  expect(await loadStatuses()).toEqual([]);
   // Another kitchen began to cook it before this one got the ticket.
-  expect(await push({ ...ticket, ticketId: "502", status: "Diproses" })).toBe(false);
+  expect(await storePushed({ ...ticket, ticketId: "502", status: "Diproses" })).toBe(false);
 });
 
 test("tickets of the same minute stay in the order in which they arrived", async () => {
@@ -109,15 +109,15 @@ test("tickets of the same minute stay in the order in which they arrived", async
   ] as const) {
     clock.mockReturnValue(Date.parse(`2026-12-22T${heardAt}Z`));
     const salesNum = `TRX-B001-T01-20261222-${no}-3FA2`;
-    await push({ ticketId: no, salesNum, time: "10:00" });
+    await storePushed({ ticketId: no, salesNum, time: "10:00" });
   }
-  expect((await read()).map(({ id }) => id)).toEqual(["0002", "0001"]);
+  expect((await loadTickets()).map(({ id }) => id)).toEqual(["0002", "0001"]);
   clock.mockRestore();
 });
 
 test("the same number is another ticket on the next day, but not a few minutes after midnight", async () => {
   const clock = jest.spyOn(Date, "now");
-  const told: boolean[] = [];
+  const results: boolean[] = [];
   for (const [at, time, status] of [
     ["2026-12-21T05:00Z", "12:00", "Selesai"],
     ["2026-12-22T05:00Z", "12:00", "Baru"],
@@ -125,10 +125,10 @@ test("the same number is another ticket on the next day, but not a few minutes a
     ["2026-12-22T17:05Z", "23:55", "Baru"],
   ] as const) {
     clock.mockReturnValue(Date.parse(at));
-    told.push(await push({ no: time === "12:00" ? 12 : 80, time, status }));
+    results.push(await storePushed({ no: time === "12:00" ? 12 : 80, time, status }));
   }
   clock.mockRestore();
-  expect(told).toEqual([false, true, true, false]);
+  expect(results).toEqual([false, true, true, false]);
 });
 
 test("all dishes of a large menu have their station", async () => {
@@ -140,13 +140,13 @@ test("all dishes of a large menu have their station", async () => {
 });
 
 test("the kitchen is told if a dish is removed from a ticket, unless another ticket has got it", async () => {
-  const say = (no: string, ...dishes: [name: string, qty: number][]) =>
-    push({ no, items: dishes.map(([name, qty]) => ({ name, qty })) });
-  await say("1", ["Kopi", 2], ["Teh", 1], ["Kopi", 1], ["Roti", 1]);
-  await say("2", ["Roti", 1]);
-  const shown = await read();
-  await say("1", ["Kopi", 1]);
-  await say("2", ["Roti", 2]);
+  const storeTicket = (no: string, ...dishes: [name: string, qty: number][]) =>
+    storePushed({ no, items: dishes.map(([name, qty]) => ({ name, qty })) });
+  await storeTicket("1", ["Kopi", 2], ["Teh", 1], ["Kopi", 1], ["Roti", 1]);
+  await storeTicket("2", ["Roti", 1]);
+  const shown = await loadTickets();
+  await storeTicket("1", ["Kopi", 1]);
+  await storeTicket("2", ["Roti", 2]);
   const dishes = [
     { name: "Kopi", qty: 2 },
     { name: "Teh", qty: 1 },
@@ -157,33 +157,33 @@ test("the kitchen is told if a dish is removed from a ticket, unless another tic
 });
 
 async function advance(no: string): Promise<string> {
-  const ticket = (await read()).find((each) => each.no === no);
+  const ticket = (await loadTickets()).find((each) => each.no === no);
   return ticket ? advanceTicketStatus(ticket, () => {}) : "There is none.";
 }
 
-const orderOf = (id: number) => backend.merchant.orders.find((order) => order.id === id);
-const waiting = () =>
+const findOrder = (id: number) => backend.merchant.orders.find((order) => order.id === id);
+const listQueuedStatuses = () =>
   listOutbox().flatMap(({ payload }) => (payload.target ? [payload.target] : []));
 
 test("the status of an online order is reported until the order can be picked up", async () => {
-  await push({ ticketId: "T1201", orderId: 1201, ticketNo: "TO-1201" });
+  await storePushed({ ticketId: "T1201", orderId: 1201, ticketNo: "TO-1201" });
   expect(await advance("TO-1201")).toBe("");
   // Other kitchens see that the order is being cooked.
-  expect(orderOf(1201)?.status).toBe("IN_PROGRESS");
+  expect(findOrder(1201)?.status).toBe("IN_PROGRESS");
   expect(await advance("TO-1201")).toBe("");
-  expect(orderOf(1201)?.status).toBe("READY");
-  expect(await states()).toEqual([["TO-1201", "Selesai"]]);
+  expect(findOrder(1201)?.status).toBe("READY");
+  expect(await loadStatuses()).toEqual([["TO-1201", "Selesai"]]);
   expect(await advance("TO-1201")).toBe("");
-  expect(waiting()).toEqual([]);
+  expect(listQueuedStatuses()).toEqual([]);
 });
 
 test("without a network, the statuses are queued in their order", async () => {
-  await push({ ticketId: "T1201", orderId: 1201, ticketNo: "TO-1201" });
+  await storePushed({ ticketId: "T1201", orderId: 1201, ticketNo: "TO-1201" });
   await advance("TO-1201");
   backend.answerNext("PUT api/merchant/orders/1201/status", { drop: "before" });
   await advance("TO-1201");
-  expect(waiting()).toEqual(["IN_PROGRESS", "READY"]);
-  expect(await states()).toEqual([["TO-1201", "Selesai"]]);
+  expect(listQueuedStatuses()).toEqual(["IN_PROGRESS", "READY"]);
+  expect(await loadStatuses()).toEqual([["TO-1201", "Selesai"]]);
 });
 
 test.each([
@@ -192,21 +192,25 @@ test.each([
   ["CANCELLED", ["Server rejected: Order masih CANCELLED."], "Baru"],
 ])(
   "if the order is %s in the backend, the cook's taps return %j, and the ticket is %s",
-  async (status, said, shown) => {
+  async (status, messages, shown) => {
     await sell("S-1", 1201);
-    Object.assign(orderOf(1201) ?? {}, { status });
-    for (const words of said) expect(await advance("S-1")).toBe(words);
-    expect(await states()).toEqual([["S-1", shown]]);
-    expect(waiting()).toEqual(status === "COMPLETED" ? [] : ["IN_PROGRESS"]);
+    Object.assign(findOrder(1201) ?? {}, { status });
+    for (const message of messages) expect(await advance("S-1")).toBe(message);
+    expect(await loadStatuses()).toEqual([["S-1", shown]]);
+    expect(listQueuedStatuses()).toEqual(status === "COMPLETED" ? [] : ["IN_PROGRESS"]);
   },
 );
 
 test("a receipt shows the stored sale, or the ticket if there is no sale", async () => {
   await sell("S-1");
   await run("UPDATE tr_saleshead SET grandTotal = 64000, serviceCharge = 3000");
-  await push({ ticketId: "9", ticketNo: "TO-9", items: [{ name: "Kopi", qty: 2, price: 18_000 }] });
+  await storePushed({
+    ticketId: "9",
+    ticketNo: "TO-9",
+    items: [{ name: "Kopi", qty: 2, price: 18_000 }],
+  });
   const receipts = async () =>
-    Promise.all((await read()).map((ticket) => loadReceiptOfTicket(ticket, NO_MENU)));
+    Promise.all((await loadTickets()).map((ticket) => loadReceiptOfTicket(ticket, NO_MENU)));
   expect(await receipts()).toMatchObject([
     { no: "TO-9", total: 36_000, items: [{ name: "Kopi", qty: 2, basePrice: 18_000 }] },
     { no: "S-1", total: 64_000, service: 3000, items: [{ modifiers: [{ name: "Telur" }] }] },
@@ -216,9 +220,9 @@ test("a receipt shows the stored sale, or the ticket if there is no sale", async
 });
 
 test("after a device has moved to another branch, the tickets of the old branch aren't listed", async () => {
-  await push({ ticketId: "1", orderId: 1, branchId: "B004" });
-  await push({ ticketId: "2", orderId: 2 });
-  expect(await states()).toEqual([["2", "Baru"]]);
+  await storePushed({ ticketId: "1", orderId: 1, branchId: "B004" });
+  await storePushed({ ticketId: "2", orderId: 2 });
+  expect(await loadStatuses()).toEqual([["2", "Baru"]]);
 });
 
 test("served tickets are listed last, and of 210 tickets the oldest served ones are left out", async () => {
@@ -227,7 +231,7 @@ test("served tickets are listed last, and of 210 tickets the oldest served ones 
     INSERT INTO tr_kitchenticket (id, ticketNo, status, createdAt)
     SELECT i, i, CASE WHEN i % 10 = 0 AND i <= 200 THEN 'Selesai' ELSE 'Baru' END,
       strftime('%Y-%m-%dT%H:%M:%fZ', 'now', (i - 300) || ' seconds') FROM n`);
-  const tickets = await read();
+  const tickets = await loadTickets();
   expect(tickets).toHaveLength(200);
   expect(tickets[0]?.no).toBe("210");
   const last = tickets.slice(-10).map(({ no }) => no);

@@ -15,8 +15,8 @@ export function printTicket(
   const station = stationOf(ticket, menu);
   // The number is printed with the till's code, because another till may use the same number.
   const no = [tr("kit_ticket"), shownNo(ticket), tillCodeOf(ticket.no)].filter(Boolean).join(" ");
-  const place = { table: tableOf(ticket), mode: shownMode(ticket) };
-  const content = { station, no, ...place, time, items };
+  const tableAndMode = { table: tableOf(ticket), mode: shownMode(ticket) };
+  const content = { station, no, ...tableAndMode, time, items };
   return printKitchenTicket(station, content, {
     ...options,
     about: { id, salesNum, clockLead: getClockLead() },

@@ -34,7 +34,7 @@ async function move(from: string, to: string): Promise<void> {
 
 let backend: DemoBackend;
 const findOrder = () => backend.merchant.orders.find(({ id }) => id === 1201);
-const stepsLeft = () => listOutbox().filter(({ payload }) => payload.op === "pos-status");
+const listQueuedStatuses = () => listOutbox().filter(({ payload }) => payload.op === "pos-status");
 
 async function cook(dish: string): Promise<void> {
   const { tickets } = await refreshKitchenTickets();
@@ -60,16 +60,16 @@ test.each([
   ["has moved away", () => move("S2", "S1")],
 ])(
   "an order is reported as served when the last dish that was still to be cooked %s",
-  async (_, takeAway) => {
+  async (_, removeLastDish) => {
     await move("S1", "S2");
     await cook("Teh");
     expect(findOrder()?.status).toBe("IN_PROGRESS");
-    await takeAway();
+    await removeLastDish();
     for (let wait = 0; wait < 50 && findOrder()?.status !== "READY"; wait += 1) {
       await new Promise((resolve) => setTimeout(resolve, 20));
     }
     expect(findOrder()?.status).toBe("READY");
-    expect(stepsLeft()).toEqual([]);
+    expect(listQueuedStatuses()).toEqual([]);
   },
 );
 
@@ -83,5 +83,5 @@ test("after a dish has joined a served order, no status is queued that the backe
     "Selesai",
     "Selesai",
   ]);
-  expect(stepsLeft()).toEqual([]);
+  expect(listQueuedStatuses()).toEqual([]);
 });

@@ -28,7 +28,7 @@ export async function reportIfServed(salesNum: string): Promise<void> {
   });
 }
 
-const STEPS = { Diproses: KITCHEN_STEPS.slice(0, 2), Selesai: KITCHEN_STEPS };
+const STEPS_UP_TO = { Diproses: KITCHEN_STEPS.slice(0, 2), Selesai: KITCHEN_STEPS };
 
 /**
  * Sends all statuses up to `status` to the backend, or queues them if it gives no answer. Use it
@@ -37,19 +37,19 @@ const STEPS = { Diproses: KITCHEN_STEPS.slice(0, 2), Selesai: KITCHEN_STEPS };
  */
 export async function reportProgress(
   serverId: number,
-  status: keyof typeof STEPS,
+  status: keyof typeof STEPS_UP_TO,
   salesNum: string,
 ): Promise<WireResult<unknown>> {
-  for (const step of STEPS[status]) {
-    const told = await pushOrderStatus(serverId, step);
-    if (told.ok) continue;
-    if (told.reason !== "rejected") {
+  for (const step of STEPS_UP_TO[status]) {
+    const result = await pushOrderStatus(serverId, step);
+    if (result.ok) continue;
+    if (result.reason !== "rejected") {
       const isServed = status === "Selesai";
       queueOrderStatus({ serverId, status: "Diproses", isCooking: !isServed, salesNum });
-      return isServed ? queueOrderStatus({ serverId, status, salesNum }) : told;
+      return isServed ? queueOrderStatus({ serverId, status, salesNum }) : result;
     }
     // The backend refuses a status that it already has. Then the next one is sent.
-    if (!isImpossibleStatusChange(told.code)) return told;
+    if (!isImpossibleStatusChange(result.code)) return result;
   }
   return { ok: true, data: null };
 }

@@ -52,10 +52,10 @@ test("after a printer outage, only the tickets are printed that the kitchen stil
     printed.push(/Tiket \d/.exec(text)?.[0]);
     return data.length;
   };
-  const tellAllOut = jest.fn();
-  onQueueEmpty(tellAllOut);
+  const onEmpty = jest.fn();
+  onQueueEmpty(onEmpty);
   await drainPrintQueue();
-  expect(tellAllOut).toHaveBeenCalledTimes(1);
+  expect(onEmpty).toHaveBeenCalledTimes(1);
   // Ticket 5 was already served when it was printed, so somebody wanted it on paper.
   expect(printed).toEqual(["Tiket 3", "Tiket 4", "Tiket 5"]);
   expect(await pendingPrintCount()).toBe(0);
@@ -66,28 +66,28 @@ describe("a ticket that was queued for its printer is printed", () => {
     { name: "Sate Lilit", qty: 2, note: "pedas" },
     { name: "Cireng", qty: 2 },
   ];
-  let papers: string[][];
-  let words: RegExp;
+  let printouts: string[][];
+  let linePattern: RegExp;
 
   beforeEach(async () => {
-    papers = [];
-    words = /\dx .*|\* .*/g;
+    printouts = [];
+    linePattern = /\dx .*|\* .*/g;
     setDeviceRole("dapur");
     setNotif({ autoPrintKitchen: true });
     await exec("DELETE FROM tr_kitchenticket; DELETE FROM tr_printqueue");
     unitPrinterModule.printBt = () => Promise.reject(new Error("off"));
   });
 
-  const switchOn = async () => {
+  const switchPrinterOn = async () => {
     unitPrinterModule.printBt = async (_, data) => {
       const text = Buffer.from(fromBase64(data)).toString("latin1");
-      papers.push(text.match(words) ?? []);
+      printouts.push(text.match(linePattern) ?? []);
       return data.length;
     };
     await drainPrintQueue();
     expect(await pendingPrintCount()).toBe(0);
   };
-  const hear = (items: object[]) =>
+  const receive = (items: object[]) =>
     receiveTicket({ type: "KITCHEN_TICKET", payload: { ticketId: "T1", salesNum: "S-1", items } });
 
   test.each<[string, object[], string[][]]>([
@@ -116,10 +116,10 @@ describe("a ticket that was queued for its printer is printed", () => {
     ],
     ["not at all if only other dishes are left on it", [{ name: "Kopi", qty: 1 }], []],
   ])("%s", async (_, now, expected) => {
-    await hear(dishes);
-    await hear(now);
-    await switchOn();
-    expect(papers).toEqual(expected);
+    await receive(dishes);
+    await receive(now);
+    await switchPrinterOn();
+    expect(printouts).toEqual(expected);
   });
 
   test("once for a sale of this till, even if it was printed several times", async () => {
@@ -134,8 +134,8 @@ describe("a ticket that was queued for its printer is printed", () => {
       if (ticket) await printTicket(ticket, NO_MENU, { isQuiet: true });
       await persistVoid("S-2", [{ id: "m2", qty: 1 }], "");
     }
-    await switchOn();
-    expect(papers).toEqual([["1x Nasi", "2x Teh"]]);
+    await switchPrinterOn();
+    expect(printouts).toEqual([["1x Nasi", "2x Teh"]]);
   });
 
   test.each(["T1", "kt-S-3"])("with the guests' new table: %s", async (ticketId) => {
@@ -147,21 +147,21 @@ describe("a ticket that was queued for its printer is printed", () => {
       await saveSale({ ...sale, tableId: "A3", mode: "DINE IN" });
     }
     const payload = { ticketId: "T1", salesNum: "S-3", items: dishes };
-    const hearAt = (table: string, mode: string) =>
+    const receiveAtTable = (table: string, mode: string) =>
       receiveTicket({ type: "KITCHEN_TICKET", payload: { ...payload, table, mode } });
-    await hearAt("A3", "DINE_IN");
-    if (ticketId === "T1") await hearAt("C1", "TAKE_AWAY");
+    await receiveAtTable("A3", "DINE_IN");
+    if (ticketId === "T1") await receiveAtTable("C1", "TAKE_AWAY");
     else await run("UPDATE tr_saleshead SET tableNo = 'C1', salesMode = 'TAKE AWAY'");
-    words = /Meja: .*|DINE.*|TAKE.*|\dx .*/g;
-    await switchOn();
-    expect(papers).toEqual([["Meja: C1", "TAKE AWAY", "2x Sate Lilit", "2x Cireng"]]);
+    linePattern = /Meja: .*|DINE.*|TAKE.*|\dx .*/g;
+    await switchPrinterOn();
+    expect(printouts).toEqual([["Meja: C1", "TAKE AWAY", "2x Sate Lilit", "2x Cireng"]]);
   });
 
   test("as it was if it isn't stored any more", async () => {
-    await hear(dishes);
+    await receive(dishes);
     await exec("DELETE FROM tr_kitchenticket");
-    await switchOn();
-    expect(papers).toEqual([["2x Sate Lilit", "* pedas", "2x Cireng"]]);
+    await switchPrinterOn();
+    expect(printouts).toEqual([["2x Sate Lilit", "* pedas", "2x Cireng"]]);
   });
 
   const HOUR_MS = 3_600_000;
@@ -193,13 +193,13 @@ describe("a ticket that was queued for its printer is printed", () => {
     now.mockImplementation(() => start + setBefore * HOUR_MS);
     await apiGet("");
     now.mockImplementation(() => start + (setBefore - setBack) * HOUR_MS);
-    await hear(dishes);
+    await receive(dishes);
     const madeAt = new Date(start + (setBefore - setBack - waited) * HOUR_MS).toISOString();
     await run("UPDATE tr_printqueue SET createdAt = ?", [madeAt]);
     now.mockImplementation(() => start + (setBefore + setOn) * HOUR_MS);
     if (isOffline) await backend.close();
-    await switchOn();
-    expect(papers).toHaveLength(expected);
+    await switchPrinterOn();
+    expect(printouts).toHaveLength(expected);
     now.mockRestore();
     if (!isOffline) await backend.close();
   });

@@ -29,16 +29,20 @@ export async function reviewQueuedTicket(
   // The backend's ticket for a sale of this device has another id than the stored one.
   const stored =
     tickets.find((each) => each.id === id) ?? tickets.find((each) => !isForAddedDishes(each.id));
-  const isOver = ["Selesai", "Batal"].includes(stored?.status ?? "");
-  if (isOver) return (stored?.updatedAt ?? "") < madeAt;
+  const isServedOrVoid = ["Selesai", "Batal"].includes(stored?.status ?? "");
+  if (isServedOrVoid) return (stored?.updatedAt ?? "") < madeAt;
   const { content } = ticket;
-  const now = content && stored && (await readStoredTicket(stored.id));
-  if (!content || !now || now.items.length === 0) return true;
+  const current = content && stored && (await readStoredTicket(stored.id));
+  if (!content || !current || current.items.length === 0) return true;
   // The backend's ticket for a sale of this device may have more dishes than the stored one. So
   // none of its dishes is left out.
-  const items = now.id === id ? findRemainingDishes(content.items, now.items) : content.items;
-  const place = { table: tableOf(now) || content.table, mode: shownMode(now) || content.mode };
-  return items.length > 0 && buildKitchenTicketBytes({ ...content, ...place, items });
+  const items =
+    current.id === id ? findRemainingDishes(content.items, current.items) : content.items;
+  const tableAndMode = {
+    table: tableOf(current) || content.table,
+    mode: shownMode(current) || content.mode,
+  };
+  return items.length > 0 && buildKitchenTicketBytes({ ...content, ...tableAndMode, items });
 }
 
 type Dishes = KitchenTicketPrint["items"];
@@ -47,13 +51,14 @@ type Dishes = KitchenTicketPrint["items"];
  * Returns the printed dishes that are still on the ticket, with their present notes. Dishes that
  * were added since may be on another printout, so they are left out.
  */
-function findRemainingDishes(printed: Dishes, now: Dishes): Dishes {
-  const open = new Map<string, number>();
-  for (const { name, qty } of printed) open.set(name, (open.get(name) ?? 0) + qty);
-  return now.flatMap((dish) => {
-    const before = open.get(dish.name) ?? 0;
+function findRemainingDishes(printed: Dishes, current: Dishes): Dishes {
+  const printedCounts = new Map<string, number>();
+  for (const { name, qty } of printed)
+    printedCounts.set(name, (printedCounts.get(name) ?? 0) + qty);
+  return current.flatMap((dish) => {
+    const before = printedCounts.get(dish.name) ?? 0;
     const qty = Math.min(dish.qty, before);
-    open.set(dish.name, before - qty);
+    printedCounts.set(dish.name, before - qty);
     return qty > 0 ? [{ ...dish, qty }] : [];
   });
 }

@@ -33,7 +33,7 @@ async function sell(salesNum: string, status: string, ticket?: string, at = noon
   );
 }
 
-const read = (since?: number) => loadStoredQueue("B001", 12, since);
+const loadQueue = (since?: number) => loadStoredQueue("B001", 12, since);
 
 test("guests wait until the kitchen has served them, and yesterday's orders aren't listed", async () => {
   await sell("S1", "void");
@@ -41,13 +41,13 @@ test("guests wait until the kitchen has served them, and yesterday's orders aren
   await sell("S3", "paid", "Selesai");
   await sell("S4", "paid", "Selesai", noon - DAY_MS);
   await sell("S5", "open", undefined, noon - DAY_MS);
-  expect(await read()).toEqual({ preparing: ["S2"], ready: ["S3"] });
+  expect(await loadQueue()).toEqual({ preparing: ["S2"], ready: ["S3"] });
   // The till has moved to another branch.
   expect(await loadStoredQueue("B002", 12)).toEqual({ preparing: [], ready: [] });
   await run("UPDATE tr_kitchenticket SET status = 'Diproses'");
-  expect(await read()).toEqual({ preparing: ["S2", "S3"], ready: [] });
+  expect(await loadQueue()).toEqual({ preparing: ["S2", "S3"], ready: [] });
   await run("UPDATE tr_saleshead SET tableNo = 'A1'");
-  expect(await read()).toEqual({ preparing: ["A1"], ready: [] });
+  expect(await loadQueue()).toEqual({ preparing: ["A1"], ready: [] });
 });
 
 test("a number is ready when all its tickets are served, and void tickets don't count", async () => {
@@ -58,27 +58,27 @@ test("a number is ready when all its tickets are served, and void tickets don't 
       status,
     ]);
   await addTicket("Batal");
-  expect(await read()).toEqual({ preparing: [], ready: ["S1"] });
+  expect(await loadQueue()).toEqual({ preparing: [], ready: ["S1"] });
   await addTicket("Diproses");
-  expect(await read()).toEqual({ preparing: ["S1"], ready: [] });
+  expect(await loadQueue()).toEqual({ preparing: ["S1"], ready: [] });
   await run("UPDATE tr_kitchenticket SET status = 'Batal'");
-  expect(await read()).toEqual({ preparing: [], ready: [] });
+  expect(await loadQueue()).toEqual({ preparing: [], ready: [] });
 });
 
 test("the guest who has waited longest is listed first, and numbers disappear after some time", async () => {
   for (const minute of [0, 2, 1])
     await sell(`N${minute}`, "paid", "Baru", noon + minute * MINUTE_MS);
-  expect(await read()).toEqual({ preparing: ["N0", "N1", "N2"], ready: [] });
+  expect(await loadQueue()).toEqual({ preparing: ["N0", "N1", "N2"], ready: [] });
   recordCalledNumber("N1");
   setMinute(8);
   recordCalledNumber("N0");
-  expect(await read()).toEqual({ preparing: ["N2"], ready: ["N0", "N1"] });
+  expect(await loadQueue()).toEqual({ preparing: ["N2"], ready: ["N0", "N1"] });
   // Earlier changes are already in the queue that the backend has sent.
-  expect(await read(noon + 6 * MINUTE_MS)).toEqual({ preparing: [], ready: ["N0"] });
+  expect(await loadQueue(noon + 6 * MINUTE_MS)).toEqual({ preparing: [], ready: ["N0"] });
   setMinute(16);
-  expect(await read()).toEqual({ preparing: ["N2"], ready: ["N0"] });
+  expect(await loadQueue()).toEqual({ preparing: ["N2"], ready: ["N0"] });
   setMinute(70);
-  expect(await read()).toEqual({ preparing: [], ready: [] });
+  expect(await loadQueue()).toEqual({ preparing: [], ready: [] });
 });
 
 test("a display shows the newest unpaid order of its till, with extras in the prices", async () => {

@@ -16,7 +16,7 @@ import { shownNo } from "./ticket";
 /** Guests aren't listed as waiting for longer than this, even if the kitchen hasn't served them. */
 export const MAX_WAITING_MS = 3_600_000;
 /** How long a number is listed as ready. */
-const PICKUP_MS = 600_000;
+const MAX_READY_MS = 600_000;
 
 type Row = Record<string, string | number | null>;
 
@@ -53,7 +53,7 @@ export async function loadStoredQueue(
   since = 0,
 ): Promise<QueueLists> {
   const sales = await loadTodaysSales(branchId);
-  const readySince = Math.max(since, Date.now() - PICKUP_MS);
+  const readySince = Math.max(since, Date.now() - MAX_READY_MS);
   const ready = sales
     .filter(({ readyAt }) => readyAt !== null && readyAt > readySince)
     .sort((a, b) => (b.readyAt ?? 0) - (a.readyAt ?? 0));
@@ -62,8 +62,8 @@ export async function loadStoredQueue(
     ({ readyAt, soldAt }) => readyAt === null && soldAt > waitingSince,
   );
   // A table may have several orders, but each list has it only once.
-  const ticketsOf = (some: readonly Sale[]) =>
-    [...new Set(some.map(({ ticket }) => ticket))].slice(0, most);
+  const ticketsOf = (listedSales: readonly Sale[]) =>
+    [...new Set(listedSales.map(({ ticket }) => ticket))].slice(0, most);
   return { preparing: ticketsOf(preparing), ready: ticketsOf(ready) };
 }
 
@@ -89,7 +89,7 @@ export async function loadNewestOpenSale(
  * Loads today's sales of the branch, oldest first. Leaves out void sales, and those whose kitchen
  * tickets are all void.
  */
-async function loadTodaysSales(here: string): Promise<Sale[]> {
+async function loadTodaysSales(ownBranchId: string): Promise<Sale[]> {
   await initDb();
   // A sale can have several kitchen tickets. It is ready when none of them is left to cook.
   const rows = await query<Row>(
@@ -105,7 +105,7 @@ async function loadTodaysSales(here: string): Promise<Sale[]> {
     [new Date(localMidnight().getTime() - DAY_MS).toISOString()],
   );
   return rows
-    .filter((row) => isOfBranch(row, here))
+    .filter((row) => isOfBranch(row, ownBranchId))
     .filter(({ salesDate, tickets, voided }) => {
       return isToday(readText(salesDate)) && (tickets === 0 || voided !== tickets);
     })

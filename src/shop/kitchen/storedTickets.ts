@@ -13,7 +13,7 @@ import { findVoidedDishes, type VoidedDishes } from "./voidedDishes";
 export const MAX_LISTED_TICKETS = 200;
 
 /** After this time, a ticket that isn't served is listed behind the others, as served ones are. */
-const FORGOTTEN_MS = 24 * 3_600_000;
+const OUTDATED_MS = 24 * 3_600_000;
 
 type KitchenUpdate = {
   /**
@@ -35,29 +35,32 @@ export async function refreshKitchenTickets(
   before: readonly KitchenTicket[] = [],
 ): Promise<KitchenUpdate> {
   await initDb();
-  const since = new Date(Date.now() - FORGOTTEN_MS).toISOString();
-  const rows = await query<Record<"id" | "status" | "version", string>>(LATEST, [since]);
-  const known = new Map(before.map((ticket) => [ticket.id, ticket]));
-  const isNews = ({ id, version }: (typeof rows)[number]) => known.get(id)?.version !== version;
-  const news = rows.filter(isNews);
-  const built = new Map(
-    news.length > 0 ? (await rowsToTickets(news)).map((ticket) => [ticket.id, ticket]) : [],
+  const since = new Date(Date.now() - OUTDATED_MS).toISOString();
+  const rows = await query<Record<"id" | "status" | "version", string>>(TICKET_LIST_SQL, [since]);
+  const formerTickets = new Map(before.map((ticket) => [ticket.id, ticket]));
+  const hasChanged = ({ id, version }: (typeof rows)[number]) =>
+    formerTickets.get(id)?.version !== version;
+  const changedRows = rows.filter(hasChanged);
+  const loadedTickets = new Map(
+    changedRows.length > 0
+      ? (await rowsToTickets(changedRows)).map((ticket) => [ticket.id, ticket])
+      : [],
   );
-  const here = getBranchId();
+  const ownBranchId = getBranchId();
   const tickets = rows.flatMap((row): KitchenTicket[] => {
-    const ticket = built.get(row.id) ?? known.get(row.id);
+    const ticket = loadedTickets.get(row.id) ?? formerTickets.get(row.id);
     const status = readTicketStatus(row.status);
     // The device may have belonged to another branch before.
-    if (!ticket || !isOfBranch(ticket, here)) return [];
+    if (!ticket || !isOfBranch(ticket, ownBranchId)) return [];
     return [ticket.status === status ? ticket : { ...ticket, status }];
   });
   const shown = new Set(tickets.map(({ id }) => id));
-  const gone = await findVoidTickets(before.filter(({ id }) => !shown.has(id)));
-  const isSame =
+  const unlisted = await findVoidTickets(before.filter(({ id }) => !shown.has(id)));
+  const isUnchanged =
     tickets.length === before.length && tickets.every((ticket, index) => ticket === before[index]);
   return {
-    tickets: isSame ? before : tickets,
-    voided: findVoidedDishes(before, [...tickets, ...gone]),
+    tickets: isUnchanged ? before : tickets,
+    voided: findVoidedDishes(before, [...tickets, ...unlisted]),
   };
 }
 
@@ -65,7 +68,7 @@ export async function refreshKitchenTickets(
  * SQL for the newest tickets with one status. It only reads the index, so it is fast even with
  * years of tickets.
  */
-const latestOf = (status: string) =>
+const newestTicketsSql = (status: string) =>
   `SELECT * FROM (SELECT status, createdAt, rowid AS place FROM tr_kitchenticket
      WHERE status = '${status}' ORDER BY createdAt DESC, rowid DESC LIMIT ${MAX_LISTED_TICKETS})`;
 
@@ -73,26 +76,28 @@ const latestOf = (status: string) =>
  * SQL for the list of tickets. It sorts them by minute, because the backend's times have no
  * seconds. Among tickets of the same minute, the one that arrived last is first.
  */
-const LATEST = `
+const TICKET_LIST_SQL = `
   SELECT ticket.id, ticket.status,
     COALESCE(ticket.updatedAt, '') || ' ' || COALESCE(sale.updatedAt, '') AS version
   FROM (SELECT place, substr(createdAt, 1, 16) AS minute,
       status = 'Selesai' OR createdAt < ? AS isBehind
-    FROM (${["Baru", "Diproses", "Selesai"].map(latestOf).join(" UNION ALL ")})
+    FROM (${["Baru", "Diproses", "Selesai"].map(newestTicketsSql).join(" UNION ALL ")})
     ORDER BY isBehind, minute DESC, place DESC LIMIT ${MAX_LISTED_TICKETS}
   ) AS latest JOIN tr_kitchenticket AS ticket ON ticket.rowid = place
   LEFT JOIN tr_saleshead AS sale ON sale.salesNum = ticket.salesNum
   ORDER BY isBehind, minute DESC, place DESC`;
 
 /** Returns those of the tickets that are void now, without their dishes. */
-async function findVoidTickets(gone: readonly KitchenTicket[]): Promise<readonly KitchenTicket[]> {
-  if (gone.length === 0) return [];
+async function findVoidTickets(
+  unlisted: readonly KitchenTicket[],
+): Promise<readonly KitchenTicket[]> {
+  if (unlisted.length === 0) return [];
   const rows = await query<{ id: string }>(
     `SELECT id FROM tr_kitchenticket
      WHERE status = 'Batal' AND id IN (SELECT value FROM json_each(?))`,
-    [JSON.stringify(gone.map(({ id }) => id))],
+    [JSON.stringify(unlisted.map(({ id }) => id))],
   );
-  return gone
+  return unlisted
     .filter(({ id }) => rows.some((row) => row.id === id))
     .map((ticket) => ({ ...ticket, items: [] }));
 }
@@ -120,7 +125,7 @@ async function rowsToTickets(
     [JSON.stringify([...versions.keys()])],
   );
   const pushed = rows.map((row) => readRecord(parseJson(readText(row.pushed))) as PushedRow);
-  const itemsOf = await readSoldItems(
+  const itemsOf = await loadSoldItems(
     rows.filter((_, index) => !pushed[index]?.items).map(({ salesNum }) => readText(salesNum)),
   );
   return rows.map((row, index) => {
@@ -128,17 +133,17 @@ async function rowsToTickets(
     const salesNum = readText(row.salesNum).trim();
     const no = readText(row.ticketNo).trim() || salesNum;
     const id = readText(row.id);
-    const own = !items;
-    const branchId = readText(own ? row.branchId : pushed[index]?.branchId);
-    const made = readText(row.createdAt || row.soldAt);
+    const isOwnSale = !items;
+    const branchId = readText(isOwnSale ? row.branchId : pushed[index]?.branchId);
+    const madeAt = readText(row.createdAt || row.soldAt);
     return {
       id,
       no,
       salesNum,
-      table: readText((own && row.tableNo) || table || row.tableNo) || salesNum || no,
-      mode: readText((own && row.salesMode) || mode || row.salesMode),
-      time: (!own && time) || fmtStoredTimeInTz(made),
-      since: parseStoredTime(made),
+      table: readText((isOwnSale && row.tableNo) || table || row.tableNo) || salesNum || no,
+      mode: readText((isOwnSale && row.salesMode) || mode || row.salesMode),
+      time: (!isOwnSale && time) || fmtStoredTimeInTz(madeAt),
+      since: parseStoredTime(madeAt),
       items: items ?? itemsOf(id, salesNum),
       status: readTicketStatus(row.status),
       ...(readId(orderId) && { orderId }),
@@ -154,7 +159,7 @@ type PushedRow = Partial<PushedContent>;
  * Loads the dishes of these sales, which were sold on this device. Returns a function that finds
  * the dishes of a ticket. Dishes that were voided or moved away are left out.
  */
-async function readSoldItems(
+async function loadSoldItems(
   salesNums: readonly string[],
 ): Promise<(ticketId: string, salesNum: string) => KitchenItem[]> {
   const numbers = [JSON.stringify(salesNums)];
@@ -175,12 +180,12 @@ async function readSoldItems(
   }
   const items = new Map<string, KitchenItem[]>();
   for (const { id, salesNum, ticketId, menuName, qty, price, note, stationId } of lines) {
-    const words = kitchenNote(readText(note), extrasOf.get(id) ?? []);
+    const noteText = kitchenNote(readText(note), extrasOf.get(id) ?? []);
     const item: KitchenItem = {
       name: readText(menuName) || "-",
       qty: readWhole(qty),
       price: readWhole(price),
-      ...(words && { note: words }),
+      ...(noteText && { note: noteText }),
       ...(stationId && { station: readText(stationId) }),
       ...(ticketId && { hasJoined: true }),
     };

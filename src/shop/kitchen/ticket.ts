@@ -85,19 +85,19 @@ const DAY_MINUTES = 24 * HOUR_MINUTES;
 
 /**
  * Finds the moment when the kitchen got a ticket. `time`: the ticket's time. If it has no date
- * ("23:50"), it is the last such time before `heardAt`, by the branch's clock; or `heardAt` itself,
- * if the ticket's time is less than an hour later. Returns NaN if the text isn't a time.
+ * ("23:50"), it is the last such time before `receivedAt`, by the branch's clock; or `receivedAt`
+ * itself, if the ticket's time is less than an hour later. Returns NaN if the text isn't a time.
  */
-export function findTicketTime(time: string, heardAt: number): number {
+export function findTicketTime(time: string, receivedAt: number): number {
   if (/^\d{4}-\d\d-\d\d/.test(time)) return parseStoredTime(time);
   const minutesAt = (clock: string) => {
     const [, hour, minute] = /(\d{1,2}):(\d\d)/.exec(clock) ?? [];
     return Number(hour) * HOUR_MINUTES + Number(minute);
   };
-  const ago = minutesAt(fmtTimeInTz(new Date(heardAt))) - minutesAt(time);
-  const past = (ago + DAY_MINUTES) % DAY_MINUTES;
+  const minutesSince = minutesAt(fmtTimeInTz(new Date(receivedAt))) - minutesAt(time);
+  const minutesAgo = (minutesSince + DAY_MINUTES) % DAY_MINUTES;
   // Clocks differ a little. So a time that is less than an hour ahead means now, not yesterday.
-  return heardAt - (past > DAY_MINUTES - HOUR_MINUTES ? 0 : past) * 60_000;
+  return receivedAt - (minutesAgo > DAY_MINUTES - HOUR_MINUTES ? 0 : minutesAgo) * 60_000;
 }
 
 /**

@@ -14,23 +14,24 @@ const HOUR_MS = 3_600_000;
  * From this age on, the ticket of a paid order isn't printed if it arrives after an outage: its
  * dishes must have been served by then.
  */
-const LONG_MS = 2 * HOUR_MS;
+const MAX_PAID_AGE_MS = 2 * HOUR_MS;
 /**
  * From this age on, the ticket of an order that guests have placed themselves isn't printed if it
- * arrives after an outage. The time is longer than `LONG_MS`, because the shop may accept such an
- * order hours later, and the backend doesn't say when.
+ * arrives after an outage. The time is longer than `MAX_PAID_AGE_MS`, because the shop may accept
+ * such an order hours later, and the backend doesn't say when.
  */
-const GUESTS_LONG_MS = 8 * HOUR_MS;
+const MAX_GUEST_ORDER_AGE_MS = 8 * HOUR_MS;
 /**
  * From this age on, a queued kitchen ticket isn't printed any more, and a void isn't shown any
  * more.
  */
-const PAPER_LONG_MS = 8 * HOUR_MS;
+const MAX_QUEUED_AGE_MS = 8 * HOUR_MS;
 /** How long a ticket waits for the backend's answer before it is printed without one. */
-const ANSWER_MS = 3000;
+const ANSWER_TIMEOUT_MS = 3000;
 
-/** Whether `at` is at least `longMs` before `now`. False if `at` isn't known (NaN). */
-export const isLongAgo = (at: number, now: number, longMs = LONG_MS) => now - at >= longMs;
+/** Whether `at` is at least `maxAgeMs` before `now`. False if `at` isn't known (NaN). */
+export const isLongAgo = (at: number, now: number, maxAgeMs = MAX_PAID_AGE_MS) =>
+  now - at >= maxAgeMs;
 
 /**
  * Whether a ticket is hours old, so that it needn't be printed. The age counts from the payment. If
@@ -41,8 +42,8 @@ export const isLongAgo = (at: number, now: number, longMs = LONG_MS) => now - at
  */
 export async function isTicketOutdated(ticket: PushedTicket, awayMs = 0): Promise<boolean> {
   // The device was offline for less than two hours, or not at all. So the ticket can't be older.
-  if (awayMs < LONG_MS) return false;
-  const { paid, active } = await withTimeout(readOrders(), ANSWER_MS);
+  if (awayMs < MAX_PAID_AGE_MS) return false;
+  const { paid, active } = await withTimeout(readOrders(), ANSWER_TIMEOUT_MS);
   const { salesNum, content } = ticket;
   const orderId = String(content.orderId);
   const payment = paid.find(({ id, orderNumber }) => {
@@ -50,15 +51,15 @@ export async function isTicketOutdated(ticket: PushedTicket, awayMs = 0): Promis
   });
   // The time of a till's order may be from the till's clock. An order that guests have placed
   // themselves has the backend's time.
-  const isGuests = salesNum === orderId;
-  const order = isGuests ? active.find(({ id }) => String(id) === orderId) : undefined;
-  const askedAt = payment ? payment.paidAt : order?.createdAt;
+  const isGuestOrder = salesNum === orderId;
+  const order = isGuestOrder ? active.find(({ id }) => String(id) === orderId) : undefined;
+  const countedFrom = payment ? payment.paidAt : order?.createdAt;
   const lead = getClockLead() ?? Number.NaN;
-  const longMs = isGuests ? GUESTS_LONG_MS : LONG_MS;
-  return isLongAgo(instantWithZone(askedAt), Date.now() - lead, longMs);
+  const maxAgeMs = isGuestOrder ? MAX_GUEST_ORDER_AGE_MS : MAX_PAID_AGE_MS;
+  return isLongAgo(parseTimeWithZone(countedFrom), Date.now() - lead, maxAgeMs);
 }
 
-const instantWithZone = (stamp = "") =>
+const parseTimeWithZone = (stamp = "") =>
   /\d(Z|[+-]\d\d:?\d\d)$/i.test(stamp) ? Date.parse(stamp) : Number.NaN;
 
 /**
@@ -69,18 +70,18 @@ const instantWithZone = (stamp = "") =>
  */
 export async function isOverEightHoursOld(madeAt: string, leadThen?: number): Promise<boolean> {
   const waited = Date.now() - Date.parse(madeAt);
-  if (leadThen === undefined || !(waited >= PAPER_LONG_MS)) return false;
+  if (leadThen === undefined || !(waited >= MAX_QUEUED_AGE_MS)) return false;
   const lead = await readClockLead();
-  return lead !== undefined && waited - (lead - leadThen) >= PAPER_LONG_MS;
+  return lead !== undefined && waited - (lead - leadThen) >= MAX_QUEUED_AGE_MS;
 }
 
 /**
  * How long an answer of the backend is reused. Several queued documents are checked right after
  * each other, and one answer is enough for all.
  */
-const REUSE_MS = 10_000;
+const CACHE_MS = 10_000;
 
-const readOrders = createCachedRequest(fetchOrders, REUSE_MS);
+const readOrders = createCachedRequest(fetchOrders, CACHE_MS);
 
 /**
  * Asks the backend for its time, because the device's clock may have been set since the last
@@ -91,10 +92,10 @@ const readClockLead = createCachedRequest(async () => {
   const body = { branchId: getBranchId() };
   const answer = await requestWithTimeout(
     (signal) => apiPost(ApiPath.checkBranch, body, { signal }),
-    ANSWER_MS,
+    ANSWER_TIMEOUT_MS,
   ).catch(() => null);
   return answer?.headers.has("Date") ? getClockLead() : undefined;
-}, REUSE_MS);
+}, CACHE_MS);
 
 /**
  * Loads the paid and the active orders from the backend. Returns two empty lists if either can't be

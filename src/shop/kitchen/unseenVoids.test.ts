@@ -1,7 +1,7 @@
 import { keyValue } from "../../platform/keyValue";
 
 /** Loads the modules anew, as after a restart of the app. */
-function load() {
+function restartApp() {
   jest.resetModules();
   return {
     ...(require("./unseenVoids") as typeof import("./unseenVoids")),
@@ -10,20 +10,22 @@ function load() {
 }
 
 test("a void that no cook has confirmed is kept after a restart, but no longer than eight hours", async () => {
-  const news = { no: "S-1", dishes: [{ name: "Rawon", qty: 1 }], isServed: false };
-  const first = load();
+  const voided = { no: "S-1", dishes: [{ name: "Rawon", qty: 1 }], isServed: false };
+  const first = restartApp();
   await first.forgetOldVoids();
-  first.storeUnseenVoid(news);
-  expect(JSON.parse((await keyValue.getItem("tamboru.kitchen.voids")) ?? "")).toMatchObject([news]);
+  first.storeUnseenVoid(voided);
+  expect(JSON.parse((await keyValue.getItem("tamboru.kitchen.voids")) ?? "")).toMatchObject([
+    voided,
+  ]);
 
   for (const [hours, left] of [
     [7.9, 1],
     [8.1, 0],
   ] as const) {
     const at = new Date(Date.now() - hours * 3_600_000).toISOString();
-    const stored = [{ ...news, branchId: "B001", at, clockLead: 0 }];
+    const stored = [{ ...voided, branchId: "B001", at, clockLead: 0 }];
     await keyValue.setItem("tamboru.kitchen.voids", JSON.stringify(stored));
-    const { connectDevice, forgetOldVoids, listUnseenVoids } = load();
+    const { connectDevice, forgetOldVoids, listUnseenVoids } = restartApp();
     const backend = await connectDevice();
     await forgetOldVoids();
     expect(listUnseenVoids()).toHaveLength(left);

@@ -12,7 +12,7 @@ type UnseenVoid = VoidedDishes & { branchId: string; at: string; clockLead?: num
  * Voided dishes that the cook hasn't confirmed yet. They are stored, because the printed ticket
  * still lists them after a restart.
  */
-const unseen = createStoredValue<readonly UnseenVoid[]>({
+const unseenVoids = createStoredValue<readonly UnseenVoid[]>({
   key: "tamboru.kitchen.voids",
   initial: [],
   parse: (text) => readList(parseJson(text)) as UnseenVoid[],
@@ -20,25 +20,25 @@ const unseen = createStoredValue<readonly UnseenVoid[]>({
 });
 
 export const listUnseenVoids = (): readonly VoidedDishes[] =>
-  unseen.get().filter((each) => isOfBranch(each, getBranchId()));
+  unseenVoids.get().filter((each) => isOfBranch(each, getBranchId()));
 
-export function storeUnseenVoid(news: VoidedDishes): void {
+export function storeUnseenVoid(voidedDishes: VoidedDishes): void {
   const at = new Date().toISOString();
-  const noted = { ...news, branchId: getBranchId(), at, clockLead: getClockLead() };
-  void unseen.update((voids) => addVoid(voids, noted));
+  const entry = { ...voidedDishes, branchId: getBranchId(), at, clockLead: getClockLead() };
+  void unseenVoids.update((voids) => addVoid(voids, entry));
 }
 
-export const confirmVoids = unseen.clear;
+export const confirmVoids = unseenVoids.clear;
 
 /**
  * Deletes voids that are over eight hours old, if the backend's clock confirms that. Nobody cooks
  * these dishes any more.
  */
 export async function forgetOldVoids(): Promise<void> {
-  await unseen.load();
-  for (const old of unseen.get()) {
+  await unseenVoids.load();
+  for (const old of unseenVoids.get()) {
     if (await isOverEightHoursOld(old.at, old.clockLead)) {
-      await unseen.update((voids) => voids.filter((each) => each !== old));
+      await unseenVoids.update((voids) => voids.filter((each) => each !== old));
     }
   }
 }

@@ -19,17 +19,17 @@ export function findVoidedDishes(before: Tickets, after: Tickets): VoidedDishes[
   const changed = after.filter((ticket) => former.get(ticket.id)?.items !== ticket.items);
   const moved = new Map<string, number>();
   for (const { id, items } of changed) {
-    const known = former.get(id)?.items;
-    const joined = known ? items : items.filter(({ hasJoined }) => hasJoined);
-    for (const { name, qty } of countMissing(joined, known ?? [])) {
+    const formerItems = former.get(id)?.items;
+    const joined = formerItems ? items : items.filter(({ hasJoined }) => hasJoined);
+    for (const { name, qty } of countMissing(joined, formerItems ?? [])) {
       moved.set(name, (moved.get(name) ?? 0) + qty);
     }
   }
   return changed.flatMap(({ id, no, items, status }) => {
     const dishes = countMissing(former.get(id)?.items ?? [], items).flatMap((dish) => {
-      const elsewhere = Math.min(dish.qty, moved.get(dish.name) ?? 0);
-      moved.set(dish.name, (moved.get(dish.name) ?? 0) - elsewhere);
-      return elsewhere < dish.qty ? [{ ...dish, qty: dish.qty - elsewhere }] : [];
+      const movedQty = Math.min(dish.qty, moved.get(dish.name) ?? 0);
+      moved.set(dish.name, (moved.get(dish.name) ?? 0) - movedQty);
+      return movedQty < dish.qty ? [{ ...dish, qty: dish.qty - movedQty }] : [];
     });
     return dishes.length > 0 ? [{ no, dishes, isServed: status === "Selesai" }] : [];
   });
@@ -52,9 +52,9 @@ function countMissing(items: readonly KitchenItem[], others: readonly KitchenIte
  */
 export function addVoid<Void extends VoidedDishes>(
   voids: readonly Void[],
-  news: Void,
+  newVoid: Void,
 ): readonly Void[] {
-  const same = voids.find(({ no }) => no === news.no);
-  const dishes = countMissing([...(same?.dishes ?? []), ...news.dishes], []);
-  return [{ ...news, dishes }, ...voids.filter((each) => each !== same)];
+  const same = voids.find(({ no }) => no === newVoid.no);
+  const dishes = countMissing([...(same?.dishes ?? []), ...newVoid.dishes], []);
+  return [{ ...newVoid, dishes }, ...voids.filter((each) => each !== same)];
 }

@@ -28,12 +28,12 @@ export async function inquireMemberDeposit(
   memberId: string,
   points: number,
 ): Promise<{ saldo: number; poin: number } | null> {
-  const answer = await askBalance(ApiPath.depositInquiry, { memberId });
+  const answer = await fetchBalance(ApiPath.depositInquiry, { memberId });
   if (!answer) return null;
-  const told = readOptionalNumber(firstNonNull(answer.data, "poin", "points"));
-  if (told === null) return { saldo: answer.balance, poin: points };
-  void cacheServerPoints(memberId, told);
-  return { saldo: answer.balance, poin: readCount(told) };
+  const received = readOptionalNumber(firstNonNull(answer.data, "poin", "points"));
+  if (received === null) return { saldo: answer.balance, poin: points };
+  void cacheServerPoints(memberId, received);
+  return { saldo: answer.balance, poin: readCount(received) };
 }
 
 /**
@@ -42,7 +42,7 @@ export async function inquireMemberDeposit(
  */
 export async function fetchErpDepositBalance(memberId: string): Promise<number | null> {
   const body = { memberId, branchId: getBranchId() };
-  return (await askBalance(ApiPath.memberErpBalance, body))?.balance ?? null;
+  return (await fetchBalance(ApiPath.memberErpBalance, body))?.balance ?? null;
 }
 
 /**
@@ -51,30 +51,34 @@ export async function fetchErpDepositBalance(memberId: string): Promise<number |
  * has no balance for this member. `data`: the answer, which may have other fields, such as the
  * points. Never rejects.
  */
-async function askBalance(
+async function fetchBalance(
   path: string,
   body: { memberId: string },
 ): Promise<{ balance: number; data: JsonRecord } | null> {
   const { memberId } = body;
-  const question = await startPullGuard("ms_member").catch(() => null);
+  const pullGuard = await startPullGuard("ms_member").catch(() => null);
   const answer = await requestWithShortTimeout(path, { body });
   if (answer.is !== "taken") return null;
   const data = readRecord(answer.data);
-  const isOther = readText(data.memberId || memberId) !== memberId;
-  const told = readOptionalNumber(firstNonNull(data, "saldo", "balance", "depositBalance"));
-  if (isOther || told === null) return null;
-  const balance = readCount(told);
-  if (question) {
-    const kept = keepBalance(memberId, balance, question);
-    await kept.catch(logAndReturn("store the balance of a member"));
+  const isOtherMember = readText(data.memberId || memberId) !== memberId;
+  const received = readOptionalNumber(firstNonNull(data, "saldo", "balance", "depositBalance"));
+  if (isOtherMember || received === null) return null;
+  const balance = readCount(received);
+  if (pullGuard) {
+    const storing = storeBalance(memberId, balance, pullGuard);
+    await storing.catch(logAndReturn("store the balance of a member"));
   }
   return { balance, data };
 }
 
-async function keepBalance(memberId: string, balance: number, question: PullGuard): Promise<void> {
+async function storeBalance(
+  memberId: string,
+  balance: number,
+  pullGuard: PullGuard,
+): Promise<void> {
   await withPullTransaction(async (tx) => {
-    const takesOver = await question.compare(tx);
-    if (!takesOver(memberId)) return;
+    const canOverwrite = await pullGuard.compare(tx);
+    if (!canOverwrite(memberId)) return;
     const values = [balance, new Date().toISOString(), memberId];
     await tx.run("UPDATE ms_member SET depositBalance = ?, syncDate = ? WHERE id = ?", values);
   });

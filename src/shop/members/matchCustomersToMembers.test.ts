@@ -19,7 +19,7 @@ const customer = (id: number, name: string, rest: Partial<ServerCustomer> = {}) 
 
 const sari = customer(41, "Sari");
 const budi = customer(43, "Budi");
-const byMail = { phone: "", email: "Sari@x.id" };
+const byEmail = { phone: "", email: "Sari@x.id" };
 
 test.each([
   [
@@ -76,7 +76,7 @@ test.each([
   [
     "an email address with other capital letters",
     [member("M1", "Sari D", { noHp: "", email: "sari@X.id" })],
-    [customer(41, "Sari", byMail)],
+    [customer(41, "Sari", byEmail)],
     ["M1 Sari"],
   ],
   [
@@ -121,13 +121,13 @@ test.each([
 });
 
 test("a customer keeps the member that was found earlier, with that member's deposit", () => {
-  const here = member("M104233", "Sari");
-  expect(matchCustomersToMembers([here], [budi], new Map([["M104233", 41]]))).toMatchObject([
-    { isNew: true, member: { id: "MC43", saldo: 0 } },
-  ]);
-  expect(matchCustomersToMembers([here], [sari], new Map([["M104233", 41]]))).toMatchObject([
-    { isNew: false, member: { id: "M104233", saldo: 5000, poin: 7 } },
-  ]);
+  const storedMember = member("M104233", "Sari");
+  expect(matchCustomersToMembers([storedMember], [budi], new Map([["M104233", 41]]))).toMatchObject(
+    [{ isNew: true, member: { id: "MC43", saldo: 0 } }],
+  );
+  expect(matchCustomersToMembers([storedMember], [sari], new Map([["M104233", 41]]))).toMatchObject(
+    [{ isNew: false, member: { id: "M104233", saldo: 5000, poin: 7 } }],
+  );
 });
 
 test.each([

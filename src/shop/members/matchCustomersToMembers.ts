@@ -11,7 +11,7 @@ import { canBeSameName } from "./sameName";
  * The backend's customer ids by member id. The searches collect them during one visit to the
  * members screen.
  */
-type KnownCustomers = ReadonlyMap<string, number>;
+type CustomerIds = ReadonlyMap<string, number>;
 
 /**
  * A customer of the backend, with their member on this device. `isNew`: the member isn't stored
@@ -20,8 +20,8 @@ type KnownCustomers = ReadonlyMap<string, number>;
 export type FoundMember = { member: MemberEntry; customerId: number; isNew: boolean };
 
 /** Returns the backend's customer id of a member; null if it isn't known yet. */
-export function customerIdOf(memberId: string, known: KnownCustomers): number | null {
-  return customerIdFromLocalKey(memberId) ?? known.get(memberId) ?? parseCustomerId(memberId);
+export function customerIdOf(memberId: string, customerIds: CustomerIds): number | null {
+  return customerIdFromLocalKey(memberId) ?? customerIds.get(memberId) ?? parseCustomerId(memberId);
 }
 
 /**
@@ -33,26 +33,26 @@ export function phoneKey(phone: string): string {
 }
 
 /** The characters that stand for hidden digits of a phone number. */
-const HIDDEN = /[*•]+|[xX]{2,}|-{3,}/;
+const HIDDEN_DIGITS = /[*•]+|[xX]{2,}|-{3,}/;
 /**
  * The fewest digits that must be visible at the end of a hidden phone number. Fewer would fit too
  * many customers, and the first digits only show the operator.
  */
-const LEAST_SHOWN = 3;
+const MIN_SHOWN_DIGITS = 3;
 
 /**
  * Whether a phone number with hidden digits, such as "0812****101", can be the same as a complete
  * one. False if both have hidden digits, or neither.
  */
-function isSameButHidden(one: string, other: string): boolean {
-  const [masked, full] = HIDDEN.test(one) ? [one, other] : [other, one];
-  if (!HIDDEN.test(masked) || HIDDEN.test(full)) return false;
-  const parts = masked.split(HIDDEN);
+function canBeSameHiddenNumber(one: string, other: string): boolean {
+  const [masked, full] = HIDDEN_DIGITS.test(one) ? [one, other] : [other, one];
+  if (!HIDDEN_DIGITS.test(masked) || HIDDEN_DIGITS.test(full)) return false;
+  const parts = masked.split(HIDDEN_DIGITS);
   const [start, end] = [localPart(parts[0]), digitsOf(parts.at(-1))];
   const digits = localPart(full);
   const shown = start.length + end.length;
   return (
-    end.length >= LEAST_SHOWN &&
+    end.length >= MIN_SHOWN_DIGITS &&
     shown < digits.length &&
     digits.startsWith(start) &&
     digits.endsWith(end)
@@ -60,7 +60,7 @@ function isSameButHidden(one: string, other: string): boolean {
 }
 
 /** Matches a phone number or a part of one, with any separators. */
-const TYPED = /^[\d\s()+.-]+$/;
+const TYPED_NUMBER = /^[\d\s()+.-]+$/;
 
 /**
  * Returns a function that tells whether a phone number contains the typed one. Separators don't
@@ -70,9 +70,11 @@ const TYPED = /^[\d\s()+.-]+$/;
 export function createPhoneNumberMatcher(typed: string): (phone: string) => boolean {
   // Removes a leading zero, or the country code of a complete number, because the other number may
   // lack it.
-  const wanted = TYPED.test(typed) ? digitsOf(typed).replace(/^(?:0|6[12](?=\d{7}))/, "") : "";
+  const wanted = TYPED_NUMBER.test(typed)
+    ? digitsOf(typed).replace(/^(?:0|6[12](?=\d{7}))/, "")
+    : "";
   return (phone) =>
-    wanted !== "" && (digitsOf(phone).includes(wanted) || isSameButHidden(phone, typed));
+    wanted !== "" && (digitsOf(phone).includes(wanted) || canBeSameHiddenNumber(phone, typed));
 }
 
 const digitsOf = (phone = "") => phone.replace(/\D/g, "");
@@ -89,38 +91,38 @@ const localPart = (phone = "") => digitsOf(phone).replace(/^(?:0|61|62)+/, "");
 export function matchCustomersToMembers(
   members: readonly MemberEntry[],
   customers: readonly ServerCustomer[],
-  known: KnownCustomers,
+  customerIds: CustomerIds,
 ): FoundMember[] {
   const byCustomer = new Map<number, MemberEntry>();
   const byContact = new Map<string, MemberEntry[]>();
   const byName = new Map<string, MemberEntry[]>();
   for (const member of members) {
-    const id = customerIdOf(member.id, known);
+    const id = customerIdOf(member.id, customerIds);
     if (id !== null) byCustomer.set(id, byCustomer.get(id) ?? member);
     else {
       const name = nameKey(member.nama);
-      addTo(byName, name, member);
+      addToList(byName, name, member);
       for (const contact of contactsOf(member.noHp, member.email))
-        addTo(byContact, contact, member);
+        addToList(byContact, contact, member);
     }
   }
-  const names = new Set(customers.map(({ name }) => nameKey(name)));
-  const taken = new Set<string>();
+  const customerNames = new Set(customers.map(({ name }) => nameKey(name)));
+  const matchedIds = new Set<string>();
   const found = new Map<number, FoundMember>();
   /**
    * Finds a member with the same name and a phone number that fits the visible digits. Returns
    * undefined if there is none, or if several members or customers fit.
    */
-  const findHidden = ({ name, phone }: ServerCustomer): MemberEntry | undefined => {
-    const fits = (byName.get(nameKey(name)) ?? []).filter(
-      (each) => !taken.has(each.id) && isSameButHidden(each.noHp, phone),
+  const findByHiddenNumber = ({ name, phone }: ServerCustomer): MemberEntry | undefined => {
+    const matches = (byName.get(nameKey(name)) ?? []).filter(
+      (each) => !matchedIds.has(each.id) && canBeSameHiddenNumber(each.noHp, phone),
     );
-    const [member, other] = fits;
-    const isAnothers = (each: ServerCustomer) =>
+    const [member, other] = matches;
+    const hasSameMatch = (each: ServerCustomer) =>
       nameKey(each.name) === nameKey(name) &&
       each.phone !== phone &&
-      isSameButHidden(member?.noHp ?? "", each.phone);
-    return other || customers.some(isAnothers) ? undefined : member;
+      canBeSameHiddenNumber(member?.noHp ?? "", each.phone);
+    return other || customers.some(hasSameMatch) ? undefined : member;
   };
   for (const customer of customers) {
     const { id: customerId, pointsBalance: poin } = customer;
@@ -130,15 +132,19 @@ export function matchCustomersToMembers(
     );
     if (!key || nama === "" || found.has(customerId)) continue;
     const isNamesake = ({ nama: own }: MemberEntry) => nameKey(own) === nameKey(nama);
-    const isFree = (each: MemberEntry) =>
-      !taken.has(each.id) &&
-      (isNamesake(each) || (!names.has(nameKey(each.nama)) && canBeSameName(each.nama, nama)));
-    const reached = contactsOf(noHp, email)
+    const isCandidate = (each: MemberEntry) =>
+      !matchedIds.has(each.id) &&
+      (isNamesake(each) ||
+        (!customerNames.has(nameKey(each.nama)) && canBeSameName(each.nama, nama)));
+    const withSameContact = contactsOf(noHp, email)
       .flatMap((contact) => byContact.get(contact) ?? [])
-      .filter(isFree);
+      .filter(isCandidate);
     const member =
-      byCustomer.get(customerId) ?? reached.find(isNamesake) ?? findHidden(customer) ?? reached[0];
-    if (member) taken.add(member.id);
+      byCustomer.get(customerId) ??
+      withSameContact.find(isNamesake) ??
+      findByHiddenNumber(customer) ??
+      withSameContact[0];
+    if (member) matchedIds.add(member.id);
     found.set(customerId, {
       customerId,
       isNew: !member,
@@ -146,7 +152,7 @@ export function matchCustomersToMembers(
         ? {
             ...member,
             nama,
-            noHp: (HIDDEN.test(noHp) && member.noHp) || noHp || member.noHp,
+            noHp: (HIDDEN_DIGITS.test(noHp) && member.noHp) || noHp || member.noHp,
             email: email || member.email,
             poin,
           }
@@ -156,7 +162,7 @@ export function matchCustomersToMembers(
   return [...found.values()];
 }
 
-function addTo(lists: Map<string, MemberEntry[]>, key: string, member: MemberEntry): void {
+function addToList(lists: Map<string, MemberEntry[]>, key: string, member: MemberEntry): void {
   const list = lists.get(key);
   if (list) list.push(member);
   else lists.set(key, [member]);

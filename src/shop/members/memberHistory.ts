@@ -32,7 +32,7 @@ export async function loadMemberHistoryFromSqlite(
       if (line.nominal !== 0) lines.push(line);
     }
   };
-  await add(movementsOf("tr_memberdeposit"), ({ id, trxType, amount, trxDate }) => {
+  await add(buildMovementsQuery("tr_memberdeposit"), ({ id, trxType, amount, trxDate }) => {
     const sum = readWhole(amount);
     // Payments may be stored without a minus sign.
     const isPayment = /withdraw/i.test(readText(trxType)) || sum < 0;
@@ -43,7 +43,7 @@ export async function loadMemberHistoryFromSqlite(
       nominal: isPayment ? -Math.abs(sum) : sum,
     };
   });
-  await add(movementsOf("tr_membertransactionlog"), ({ id, trxType, amount, trxDate }) => ({
+  await add(buildMovementsQuery("tr_membertransactionlog"), ({ id, trxType, amount, trxDate }) => ({
     id: readText(id) || `log-${lines.length}`,
     tanggal: dayOf(trxDate),
     keterangan: readText(trxType) || tOf("mem_txn_fallback", lang),
@@ -56,12 +56,12 @@ export async function loadMemberHistoryFromSqlite(
        WHERE payment.salesNum = sale.salesNum AND paymentMethod LIKE '%deposit%')) AS grandTotal
      FROM tr_saleshead AS sale
      WHERE memberId = ? AND grandTotal >= 0.5 ORDER BY salesDate DESC LIMIT 50`,
-    (sale) => saleLine(sale, `sale-${lines.length}`, lang),
+    (sale) => toSaleLine(sale, `sale-${lines.length}`, lang),
   );
   return lines;
 }
 
-const movementsOf = (table: string) =>
+const buildMovementsQuery = (table: string) =>
   `SELECT id, trxType, amount, trxDate FROM ${table} WHERE memberId = ? ORDER BY trxDate DESC LIMIT 50`;
 
 /**
@@ -70,7 +70,7 @@ const movementsOf = (table: string) =>
  * each visit to the screen.
  */
 export function createServerHistoryLoader() {
-  let asked: Promise<PulledList | null> | null = null;
+  let salesRequest: Promise<PulledList | null> | null = null;
   /**
    * Returns an empty list if the backend gives no answer, or no sale of this member. If the
    * backend's list is incomplete, the history that is stored on this device is added to the sales
@@ -80,33 +80,33 @@ export function createServerHistoryLoader() {
     memberId: string,
     nama: string,
   ): Promise<MemberHistoryLine[]> {
-    asked ??= askForSales();
-    const sales = await asked;
-    if (!sales) asked = null;
+    salesRequest ??= fetchSales();
+    const sales = await salesRequest;
+    if (!sales) salesRequest = null;
     const lines = (sales?.rows ?? [])
       .filter((sale) => readName(sale.customerName) === nama || sale.memberId === memberId)
       .filter(({ grandTotal }) => readWhole(grandTotal) > 0)
-      .map((sale, index) => saleLine(sale, `srv-${index}`));
+      .map((sale, index) => toSaleLine(sale, `srv-${index}`));
     if (!sales || sales.isWhole || lines.length === 0) return lines;
-    const known = await loadMemberHistoryFromSqlite(memberId, getLang()).catch(() => []);
-    const ids = new Set(known.map(({ id }) => id));
-    return [...known, ...lines.filter(({ id }) => !ids.has(id))];
+    const storedLines = await loadMemberHistoryFromSqlite(memberId, getLang()).catch(() => []);
+    const ids = new Set(storedLines.map(({ id }) => id));
+    return [...storedLines, ...lines.filter(({ id }) => !ids.has(id))];
   };
 }
 
 /**
  * The most sales that are fetched. All sales that were ever made would fill the tablet's memory.
  */
-const MOST_SALES = 2000;
+const MAX_SALES = 2000;
 
-const askForSales = () =>
-  pullList({ path: ApiPath.pullSales, keys: ["salesNum", "salesDate"], mostRows: MOST_SALES });
+const fetchSales = () =>
+  pullList({ path: ApiPath.pullSales, keys: ["salesNum", "salesDate"], mostRows: MAX_SALES });
 
-function saleLine(sale: JsonRecord, spareId: string, lang?: Lang): MemberHistoryLine {
+function toSaleLine(sale: JsonRecord, fallbackId: string, lang?: Lang): MemberHistoryLine {
   const { salesNum, salesDate, grandTotal, paymentMethod } = sale;
   const [n, m] = [readText(salesNum), readText(paymentMethod)];
   return {
-    id: n || spareId,
+    id: n || fallbackId,
     tanggal: dayOf(salesDate),
     keterangan: fillPlaceholders(tOf("mem_pay_line", lang), { n, m }),
     nominal: -readWhole(grandTotal),

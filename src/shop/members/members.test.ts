@@ -35,11 +35,11 @@ test("a new member has one row on the till and one in the backend, and gets the 
   expect([customer?.tillKey, others]).toEqual([id, []]);
   if (customer) customer.depositBalance = 200_000;
 
-  const known = new Map<string, number>();
-  expect(await mergeServerCustomers("ani", known)).toContainEqual(
+  const customerIds = new Map<string, number>();
+  expect(await mergeServerCustomers("ani", customerIds)).toContainEqual(
     expect.objectContaining({ id, nama: "Ani" }),
   );
-  expect(known.get(id)).toBe(customer?.id);
+  expect(customerIds.get(id)).toBe(customer?.id);
   await pullMaster(["member"]);
   const anis = (await loadMembersFromSqlite()).filter(({ nama }) => nama === "Ani");
   expect(anis).toMatchObject([{ id, saldo: 200_000 }]);

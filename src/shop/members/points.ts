@@ -10,10 +10,10 @@ import { getJSON, updateJSON } from "../../base/store";
 const POINTS_KEY = "tamboru.member.points";
 const TIERS_KEY = "tamboru.member.tiers";
 
-export const loadPoints = () => load(POINTS_KEY);
-export const loadTiers = () => load(TIERS_KEY);
+export const loadPoints = () => loadRecord(POINTS_KEY);
+export const loadTiers = () => loadRecord(TIERS_KEY);
 
-async function load(key: string): Promise<JsonRecord> {
+async function loadRecord(key: string): Promise<JsonRecord> {
   const stored = await getJSON<unknown>(key, {}).catch(() => ({}));
   return isRecord(stored) ? stored : {};
 }
@@ -24,19 +24,19 @@ export function cacheServerPoints(memberId: string, points: unknown): Promise<vo
 
 /** Stores the points of several members. Never rejects. */
 export async function savePoints(members: readonly { id: string; poin: number }[]): Promise<void> {
-  const known = await loadPoints();
-  const changed = members.filter(({ id, poin }) => readCount(known[id]) !== poin);
-  await keep(POINTS_KEY, Object.fromEntries(changed.map(({ id, poin }) => [id, poin])));
+  const storedValues = await loadPoints();
+  const changed = members.filter(({ id, poin }) => readCount(storedValues[id]) !== poin);
+  await storeChanges(POINTS_KEY, Object.fromEntries(changed.map(({ id, poin }) => [id, poin])));
 }
 
 /** Stores the tiers of several members. Never rejects. */
 export async function saveTiers(members: readonly { id: string; tipe: string }[]): Promise<void> {
-  const known = await loadTiers();
-  const changed = members.filter(({ id, tipe }) => known[id] !== tipe);
-  await keep(TIERS_KEY, Object.fromEntries(changed.map(({ id, tipe }) => [id, tipe])));
+  const storedValues = await loadTiers();
+  const changed = members.filter(({ id, tipe }) => storedValues[id] !== tipe);
+  await storeChanges(TIERS_KEY, Object.fromEntries(changed.map(({ id, tipe }) => [id, tipe])));
 }
 
-async function keep(key: string, changed: JsonRecord): Promise<void> {
+async function storeChanges(key: string, changed: JsonRecord): Promise<void> {
   if (Object.keys(changed).length === 0) return;
   await updateJSON<unknown>(key, {}, (stored) => ({
     ...(isRecord(stored) ? stored : {}),

@@ -37,16 +37,16 @@ export async function saveMember(
   return { id, nama, noHp, email: member.email, tipe: DEFAULT_TIER, saldo: 0, poin: 0 };
 }
 
-const IDS = 1_000_000;
+const ID_COUNT = 1_000_000;
 
-async function storeMember(
+async function insertWithFreeId(
   { name, phone, email }: NewMember,
   notes: TransactionOutbox,
   tx: Statements,
 ): Promise<string> {
   // These digits of the clock repeat every 17 minutes, so the id may be in use already. Then the
   // next free one is taken.
-  for (let number = Date.now() % IDS; ; number = (number + 1) % IDS) {
+  for (let number = Date.now() % ID_COUNT; ; number = (number + 1) % ID_COUNT) {
     const id = `M${String(number).padStart(6, "0")}`;
     const row = { id, memberName: name, phone, email: email || null, depositBalance: 0 };
     if ((await insertRecords(tx, "ms_member", [row], { or: "IGNORE" })) === 0) continue;
@@ -65,7 +65,7 @@ async function persistMember(member: NewMember): Promise<string> {
   const { name, phone, email } = member;
   const { told, notes } = await withTransaction(async (tx) => {
     const notes = createTransactionOutbox(tx);
-    const memberId = await storeMember(member, notes, tx);
+    const memberId = await insertWithFreeId(member, notes, tx);
     const told = { memberId, name, phone, ...(email && { email }) };
     await notes.owe("other", { kind: "member-register", ...told });
     return { told, notes };

@@ -7,9 +7,9 @@ test.each([
   ["Siti Mas'udah", ["Bu Siti", "Mba Siti Masudah"]],
   ["Nur'aini", ["Nur Aini", "Teh Nuraini"]],
   ["Muhammad Ridwan", ["Moh. Ridwan", "M Ridwan", "Ridwan"]],
-])("%s is recognised by other forms of the name", (name, others) => {
+])("%s is recognised by other forms of the name", (name, otherNames) => {
   expect(
-    others.filter((other) => !canBeSameName(name, other) || !canBeSameName(other, name)),
+    otherNames.filter((other) => !canBeSameName(name, other) || !canBeSameName(other, name)),
   ).toEqual([]);
 });
 
@@ -17,8 +17,8 @@ test.each([
   ["Sari Gunawan", ["Hendra Gunawan", "Pak Gunawan", "Sarita", "H. Gunawan", "Sari Dewi", "", "-"]],
   ["Ibu Gunawan", ["Pak Gunawan", "Hendra Gunawan"]],
   ["Muhammad Ridwan", ["Muhammad Fajar", "Maria Ridwan", "Moh.", "M"]],
-])("%s isn't mistaken for a relative", (name, others) => {
+])("%s isn't mistaken for a relative", (name, otherNames) => {
   expect(
-    others.filter((other) => canBeSameName(name, other) || canBeSameName(other, name)),
+    otherNames.filter((other) => canBeSameName(name, other) || canBeSameName(other, name)),
   ).toEqual([]);
 });

@@ -21,7 +21,7 @@ export async function mergeServerCustomers(
   const found = matchCustomersToMembers(members, customers, known);
   for (const { member, customerId } of found) known.set(member.id, customerId);
   const emails = new Map(members.map(({ id, email }) => [id, email]));
-  await storeFound(
+  await storeFoundMembers(
     found.filter(({ member, isNew }) => isNew || member.email !== emails.get(member.id)),
   ).catch(logAndReturn("store found members"));
   const entries = found.map(({ member }) => member);
@@ -30,7 +30,7 @@ export async function mergeServerCustomers(
 }
 
 /** The number of digits that a complete phone number has at least. */
-const WHOLE_NUMBER = 9;
+const MIN_NUMBER_DIGITS = 9;
 
 /**
  * Searches the backend's customers. The backend may compare phone numbers as they are written, with
@@ -41,16 +41,16 @@ async function findCustomers(text: string): Promise<ServerCustomer[]> {
   const answer = await searchServerCustomers(text, 20);
   if (!answer.ok) return [];
   const number = phoneKey(text);
-  if (answer.data.length > 0 || number.length < WHOLE_NUMBER) return answer.data;
-  const alike = await searchServerCustomers(number.slice(-4), 50);
-  return alike.ok ? alike.data.filter(({ phone }) => phoneKey(phone) === number) : [];
+  if (answer.data.length > 0 || number.length < MIN_NUMBER_DIGITS) return answer.data;
+  const similar = await searchServerCustomers(number.slice(-4), 50);
+  return similar.ok ? similar.data.filter(({ phone }) => phoneKey(phone) === number) : [];
 }
 
 /**
  * Stores new members, and changed email addresses of the others. New members get an old `syncDate`,
  * so that the next pull sets their balance.
  */
-async function storeFound(found: readonly FoundMember[]): Promise<void> {
+async function storeFoundMembers(found: readonly FoundMember[]): Promise<void> {
   if (found.length === 0) return;
   await initDb();
   await withPullTransaction(async (tx) => {
@@ -58,7 +58,7 @@ async function storeFound(found: readonly FoundMember[]): Promise<void> {
       const { id, nama, noHp, email } = member;
       if (isNew) {
         const contact = { phone: noHp || null, email: email || null };
-        const row = { id, memberName: nama, ...contact, depositBalance: 0, syncDate: EVER };
+        const row = { id, memberName: nama, ...contact, depositBalance: 0, syncDate: OLDEST_DATE };
         await insertRecords(tx, "ms_member", [row], { or: "IGNORE" });
       } else {
         await tx.run("UPDATE ms_member SET email = ? WHERE id = ?", [email, id]);
@@ -68,4 +68,4 @@ async function storeFound(found: readonly FoundMember[]): Promise<void> {
 }
 
 /** An old date: any balance that the backend sends is newer. */
-const EVER = new Date(0).toISOString();
+const OLDEST_DATE = new Date(0).toISOString();

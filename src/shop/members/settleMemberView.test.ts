@@ -18,17 +18,17 @@ beforeEach(() => unitStore.values.clear());
 const answer = (pointsBalance: number) => ({
   data: { member: { customerId: 17, nameMasked: "Sari D***", pointsBalance, vouchersValid: 2 } },
 });
-const nothing = { customerId: null, pointsBalance: null, vouchersValid: null };
+const noData = { customerId: null, pointsBalance: null, vouchersValid: null };
 
 test.each([
-  [answer(150), nothing, false],
-  [answer(150), { ...nothing, customerId: 17, pointsBalance: 150, vouchersValid: 2 }, false],
-  [answer(150), { ...nothing, pointsBalance: 120 }, true],
-  [answer(150), { ...nothing, vouchersValid: 3 }, true],
-  [answer(150), { ...nothing, customerId: 18 }, true],
-  [{ memberDropped: "EXPIRED" }, nothing, true],
-  [{ ...answer(150).data, memberDropped: "EXPIRED" }, nothing, false],
-  [{ orderId: 57 }, { ...nothing, customerId: 17 }, false],
+  [answer(150), noData, false],
+  [answer(150), { ...noData, customerId: 17, pointsBalance: 150, vouchersValid: 2 }, false],
+  [answer(150), { ...noData, pointsBalance: 120 }, true],
+  [answer(150), { ...noData, vouchersValid: 3 }, true],
+  [answer(150), { ...noData, customerId: 18 }, true],
+  [{ memberDropped: "EXPIRED" }, noData, true],
+  [{ ...answer(150).data, memberDropped: "EXPIRED" }, noData, false],
+  [{ orderId: 57 }, { ...noData, customerId: 17 }, false],
 ])(
   "after the answer %j to a bill with %j, changed is %p, and is returned once",
   async (settled, before, changed) => {
@@ -44,7 +44,7 @@ test.each([
 test("the member data of the last 50 sales are still there after a restart", async () => {
   const { getSettleMemberView, recordSettleMemberResult } = restart();
   const record = (count: number, points = count) =>
-    recordSettleMemberResult(`S-${count}`, answer(points), nothing);
+    recordSettleMemberResult(`S-${count}`, answer(points), noData);
   await Promise.all(Array.from({ length: 50 }, (_, index) => record(index + 1)));
   await record(1, 999);
   await record(51);

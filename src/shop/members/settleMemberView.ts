@@ -28,10 +28,10 @@ export type MemberDataBeforePayment = Omit<MemberViewSnapshot, "dropped">;
 
 const VIEWS_KEY = "tamboru.member.view";
 const CHANGED_KEY = "tamboru.member.changed";
-const KEPT = 50;
+const MAX_STORED_SALES = 50;
 
 const views = new Map<string, SettleMemberView>();
-const changed = new Set<string>();
+const changedSales = new Set<string>();
 
 /**
  * Stores the member's data from the backend's answer to a payment. `changed`: whether they differ
@@ -62,26 +62,28 @@ export async function saveSettleMemberView(
   const { nameMasked: name, pointsBalance: points, vouchersValid: vouchers } = block.member;
   const view = { name, points, vouchers };
   views.set(number, view);
-  await change(VIEWS_KEY, (stored) =>
-    Object.fromEntries(Object.entries({ ...readRecord(stored), [number]: view }).slice(-KEPT)),
+  await updateStored(VIEWS_KEY, (stored) =>
+    Object.fromEntries(
+      Object.entries({ ...readRecord(stored), [number]: view }).slice(-MAX_STORED_SALES),
+    ),
   );
 }
 
 export async function markMemberChanged(salesNum: string): Promise<void> {
   const number = salesNum.trim();
   if (number === "") return;
-  changed.add(number);
-  await change(CHANGED_KEY, (stored) => {
+  changedSales.add(number);
+  await updateStored(CHANGED_KEY, (stored) => {
     const marks = readList(stored);
-    return marks.includes(number) ? marks : [...marks, number].slice(-KEPT);
+    return marks.includes(number) ? marks : [...marks, number].slice(-MAX_STORED_SALES);
   });
 }
 
 /** Returns whether `markMemberChanged` was called for this sale, and removes that mark. */
 export async function takeMemberChanged(salesNum: string): Promise<boolean> {
   const number = salesNum.trim();
-  let isMarked = changed.delete(number);
-  await change(CHANGED_KEY, (stored) => {
+  let isMarked = changedSales.delete(number);
+  await updateStored(CHANGED_KEY, (stored) => {
     const marks = readList(stored);
     isMarked ||= marks.includes(number);
     return marks.filter((mark) => mark !== number);
@@ -91,12 +93,12 @@ export async function takeMemberChanged(salesNum: string): Promise<boolean> {
 
 export async function getSettleMemberView(salesNum: string): Promise<SettleMemberView | null> {
   const number = salesNum.trim();
-  const known = views.get(number);
-  if (known) return known;
+  const cachedView = views.get(number);
+  if (cachedView) return cachedView;
   const stored = readRecord(await getJSON<unknown>(VIEWS_KEY, {}));
   return Object.hasOwn(stored, number) ? (stored[number] as SettleMemberView) : null;
 }
 
-async function change(key: string, next: (stored: unknown) => unknown): Promise<void> {
+async function updateStored(key: string, next: (stored: unknown) => unknown): Promise<void> {
   await updateJSON<unknown>(key, null, next).catch(logAndReturn("store a member's balance"));
 }

@@ -51,10 +51,10 @@ test("a top-up whose answer is lost stays queued, and is credited once the backe
   expect(await inquireMemberDeposit("MC101", 0)).toEqual({ saldo: 200_000, poin: 340 });
   expect(await balances()).toEqual([150_000, 200_000]);
   await pushAll();
-  await untilKnown(200_000);
+  await waitForBalance(200_000);
 });
 
-async function untilKnown(balance: number): Promise<void> {
+async function waitForBalance(balance: number): Promise<void> {
   while ((await balances())[0] !== balance) await new Promise(setImmediate);
 }
 
@@ -76,13 +76,19 @@ test("a balance that already includes the top-up isn't increased again", async (
 });
 
 test("of two balance requests the later one's answer is kept, whichever arrives first", async () => {
-  const tell = (saldo: number, delayMs: number) => {
+  const inquireWithAnswer = (saldo: number, delayMs: number) => {
     backend.answerNext(INQUIRY, { body: { success: true, data: { saldo } }, delayMs });
     return inquireMemberDeposit("MC101", 0);
   };
-  await Promise.all([tell(1000, 100), pause(20).then(() => tell(2000, 1))]);
+  await Promise.all([
+    inquireWithAnswer(1000, 100),
+    pause(20).then(() => inquireWithAnswer(2000, 1)),
+  ]);
   expect((await balances())[0]).toBe(2000);
-  await Promise.all([tell(3000, 50), pause(20).then(() => tell(4000, 100))]);
+  await Promise.all([
+    inquireWithAnswer(3000, 50),
+    pause(20).then(() => inquireWithAnswer(4000, 100)),
+  ]);
   expect((await balances())[0]).toBe(4000);
 });
 
@@ -96,7 +102,7 @@ test("the full form credits the member at once, and the backend gets the top-up 
   const dewi = backend.merchant.customers.find(({ id }) => id === 101);
   if (dewi) dewi.depositBalance = 20_000;
   await pushAll();
-  await untilKnown(70_000);
+  await waitForBalance(70_000);
 });
 
 test.each([

@@ -28,14 +28,14 @@ export async function creditTopUpWhenConfirmed(topUp: TopUp): Promise<{ posted: 
   const leaveToPush = lockForDirectSend(deposit.key);
   try {
     await initDb()
-      .then(() => withTransaction((tx) => keepDeposit(deposit, tx)))
+      .then(() => withTransaction((tx) => storeTopUp(deposit, tx)))
       .catch(logAndReturn("store a deposit"));
-    queueDeposit(deposit);
-    const { posted } = await post(deposit);
+    queueTopUp(deposit);
+    const { posted } = await postTopUp(deposit);
     // The backend has booked the top-up. If the balance can't be changed here, the push fetches it.
     if (posted) {
       await logIfItFails("credit a deposit", async () => {
-        await credit(deposit);
+        await increaseBalance(deposit);
         await removeFromQueues(deposit);
       });
     }
@@ -45,7 +45,7 @@ export async function creditTopUpWhenConfirmed(topUp: TopUp): Promise<{ posted: 
   }
 }
 
-async function post(deposit: TopUpRequest): Promise<{ posted: boolean }> {
+async function postTopUp(deposit: TopUpRequest): Promise<{ posted: boolean }> {
   const mustWait = await mustCashAwaitDrawer("tr_memberdeposit", deposit.key);
   return mustWait ? { posted: false } : postDepositOnce(deposit);
 }
@@ -56,9 +56,9 @@ async function post(deposit: TopUpRequest): Promise<{ posted: boolean }> {
  */
 export async function creditTopUpAtOnce(topUp: TopUp): Promise<void> {
   const deposit = { ...topUp, key: newDepositKey() };
-  await credit(deposit).catch(logAndReturn("credit a deposit"));
-  queueDeposit(deposit);
-  const { posted } = await post(deposit);
+  await increaseBalance(deposit).catch(logAndReturn("credit a deposit"));
+  queueTopUp(deposit);
+  const { posted } = await postTopUp(deposit);
   if (posted) await removeFromQueues(deposit).catch(logAndReturn("store that a deposit is booked"));
 }
 
@@ -73,15 +73,15 @@ async function removeFromQueues({ key }: TopUpRequest): Promise<void> {
 
 /** The sum of a member's top-ups on this device that the backend hasn't confirmed yet. */
 export function sumOfUnconfirmedTopUps(memberId: string): number {
-  const waiting = findUnsentItems("deposit-topup", { memberId });
-  return waiting.reduce((sum, { payload }) => sum + readCount(payload.amount), 0);
+  const unconfirmed = findUnsentItems("deposit-topup", { memberId });
+  return unconfirmed.reduce((sum, { payload }) => sum + readCount(payload.amount), 0);
 }
 
 /**
  * Stores the top-up, since the member has paid it even if the backend doesn't answer. The queue
  * entry is stored in the same transaction, so that the backend always gets it.
  */
-async function keepDeposit(deposit: TopUpRequest, tx: Statements): Promise<void> {
+async function storeTopUp(deposit: TopUpRequest, tx: Statements): Promise<void> {
   const { key, memberId, amount, method } = deposit;
   const at = new Date().toISOString();
   const row = {
@@ -104,7 +104,7 @@ async function keepDeposit(deposit: TopUpRequest, tx: Statements): Promise<void>
 /**
  * Increases the member's balance. Stores the top-up and its queue entries in the same transaction.
  */
-async function credit(deposit: TopUpRequest): Promise<void> {
+async function increaseBalance(deposit: TopUpRequest): Promise<void> {
   const { key, memberId, amount } = deposit;
   await initDb();
   await withTransaction(async (tx) => {
@@ -118,7 +118,7 @@ async function credit(deposit: TopUpRequest): Promise<void> {
       "SELECT depositBalance FROM ms_member WHERE id = ?",
       [memberId],
     );
-    await keepDeposit(deposit, tx);
+    await storeTopUp(deposit, tx);
     await tx.run("UPDATE tr_memberdeposit SET balanceAfter = ? WHERE id = ?", [
       member && readCount(member.depositBalance),
       key,
@@ -128,6 +128,6 @@ async function credit(deposit: TopUpRequest): Promise<void> {
   });
 }
 
-function queueDeposit(deposit: TopUpRequest): void {
+function queueTopUp(deposit: TopUpRequest): void {
   enqueueSync("other", createTopUpEntry(deposit), deposit.key);
 }

@@ -27,29 +27,29 @@ const start = () =>
     ...(require("./registration") as typeof import("./registration")),
   }));
 
-const readMember = () => backend.merchant.customers.find(({ id }) => id === 101);
-const balanceThere = () => Number(readMember()?.depositBalance);
+const findCustomer = () => backend.merchant.customers.find(({ id }) => id === 101);
+const readBackendBalance = () => Number(findCustomer()?.depositBalance);
 
 test.each(["creditTopUpWhenConfirmed", "creditTopUpAtOnce"] as const)(
   "wherever the app ends during %s, the drawer, the member and the backend agree",
-  async (way) => {
+  async (topUp) => {
     let before = 0;
-    let mend = () => {};
+    let reconnect = () => {};
     await interruptAtEachStep({
       start,
       prepare: async (app) => {
-        before = balanceThere();
+        before = readBackendBalance();
         await app.exec(`DELETE FROM tr_memberdeposit; DELETE FROM ms_member;
         INSERT INTO ms_member (id, depositBalance, syncDate) VALUES ('MC101', ${before}, '2026')`);
       },
       work: async (app, steps) => {
         // Every second answer is lost.
-        if (steps % 2) mend = backend.answerAlways(TOPUP, { drop: "after" });
-        await app[way]({ memberId: "MC101", amount: 10_000, method: "Tunai" });
+        if (steps % 2) reconnect = backend.answerAlways(TOPUP, { drop: "after" });
+        await app[topUp]({ memberId: "MC101", amount: 10_000, method: "Tunai" });
         await app.pushAll();
       },
       check: async (app) => {
-        mend();
+        reconnect();
         await app.pushAll();
         await app.pushAll();
         const read = () =>
@@ -58,9 +58,9 @@ test.each(["creditTopUpWhenConfirmed", "creditTopUpAtOnce"] as const)(
              depositBalance AS balance FROM ms_member`,
           );
         // The push doesn't wait until the member's balance is fetched.
-        const isKnown = async () => (await read())?.balance === balanceThere();
-        for (let tries = 0; tries < 50 && !(await isKnown()); tries += 1) await pause();
-        const cash = balanceThere() - before;
+        const isBalanceFetched = async () => (await read())?.balance === readBackendBalance();
+        for (let tries = 0; tries < 50 && !(await isBalanceFetched()); tries += 1) await pause();
+        const cash = readBackendBalance() - before;
         expect([0, 10_000]).toContain(cash);
         expect(await read()).toEqual({ cash, balance: before + cash });
         expect(app.pendingCount()).toBe(0);

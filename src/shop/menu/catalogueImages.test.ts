@@ -5,7 +5,7 @@ import {
   prefetchCatalogImage,
 } from "./catalogueImages";
 
-const A = "https://shop.example/a.jpg";
+const PICTURE_URL = "https://shop.example/a.jpg";
 
 beforeEach(() => {
   unitPictureCache.asked = [];
@@ -14,18 +14,18 @@ beforeEach(() => {
 afterEach(() => jest.useRealTimers());
 
 test("a picture is loaded only once, and never again if it couldn't be shown", async () => {
-  expect(isCatalogImageReady(A)).toBe(false);
-  expect(await prefetchCatalogImage(` ${A} `)).toBe(true);
-  expect(await prefetchCatalogImage(A)).toBe(true);
-  expect(isCatalogImageReady(A)).toBe(true);
-  noteCatalogImageError(A);
-  expect(isCatalogImageReady(A)).toBe(false);
-  expect(await prefetchCatalogImage(A)).toBe(false);
-  expect(unitPictureCache.asked).toEqual([A]);
+  expect(isCatalogImageReady(PICTURE_URL)).toBe(false);
+  expect(await prefetchCatalogImage(` ${PICTURE_URL} `)).toBe(true);
+  expect(await prefetchCatalogImage(PICTURE_URL)).toBe(true);
+  expect(isCatalogImageReady(PICTURE_URL)).toBe(true);
+  noteCatalogImageError(PICTURE_URL);
+  expect(isCatalogImageReady(PICTURE_URL)).toBe(false);
+  expect(await prefetchCatalogImage(PICTURE_URL)).toBe(false);
+  expect(unitPictureCache.asked).toEqual([PICTURE_URL]);
 });
 
 test("a picture whose request has failed can be loaded again", async () => {
-  const url = `${A}?again`;
+  const url = `${PICTURE_URL}?again`;
   unitPictureCache.answer = () => Promise.reject(new Error("no network"));
   expect(await prefetchCatalogImage(url)).toBe(false);
   unitPictureCache.answer = () => Promise.resolve(true);
@@ -58,7 +58,7 @@ test.each([
   jest.useFakeTimers();
   unitPictureCache.answer = () => new Promise(() => {});
   const settled = jest.fn();
-  void prefetchCatalogImage(`${A}?${limit}`, limit).then(settled);
+  void prefetchCatalogImage(`${PICTURE_URL}?${limit}`, limit).then(settled);
   await jest.advanceTimersByTimeAsync(waited - 1);
   expect(settled).not.toHaveBeenCalled();
   await jest.advanceTimersByTimeAsync(1);
@@ -66,8 +66,8 @@ test.each([
 });
 
 test("the newest 500 pictures are remembered", async () => {
-  for (let n = 0; n <= 500; n += 1) await prefetchCatalogImage(`${A}?n=${n}`);
-  expect(isCatalogImageReady(`${A}?n=0`)).toBe(false);
-  expect(isCatalogImageReady(`${A}?n=1`)).toBe(true);
-  expect(isCatalogImageReady(`${A}?n=500`)).toBe(true);
+  for (let n = 0; n <= 500; n += 1) await prefetchCatalogImage(`${PICTURE_URL}?n=${n}`);
+  expect(isCatalogImageReady(`${PICTURE_URL}?n=0`)).toBe(false);
+  expect(isCatalogImageReady(`${PICTURE_URL}?n=1`)).toBe(true);
+  expect(isCatalogImageReady(`${PICTURE_URL}?n=500`)).toBe(true);
 });

@@ -6,14 +6,14 @@
 import { isSafeUrl } from "../../base/safeAddress";
 import { cachePicture } from "../../platform/pictureCache";
 
-const MAX_LENGTH = 2048;
+const MAX_ADDRESS_LENGTH = 2048;
 const MAX_ADDRESSES = 500;
-const ready = new Set<string>();
-const failed = new Set<string>();
+const loadedUrls = new Set<string>();
+const failedUrls = new Set<string>();
 
-const USUAL_MS = 15_000;
-const LEAST_MS = 3000;
-const MOST_MS = 60_000;
+const DEFAULT_TIMEOUT_MS = 15_000;
+const MIN_TIMEOUT_MS = 3000;
+const MAX_TIMEOUT_MS = 60_000;
 
 /**
  * Loads a picture into the cache. Returns false if it couldn't be loaded in time, or if the app has
@@ -21,12 +21,15 @@ const MOST_MS = 60_000;
  */
 export async function prefetchCatalogImage(
   address: string | null | undefined,
-  timeoutMs = USUAL_MS,
+  timeoutMs = DEFAULT_TIMEOUT_MS,
 ): Promise<boolean> {
   const url = cleanAddress(address);
-  if (url === "" || failed.has(url)) return false;
-  if (ready.has(url)) return true;
-  const limit = Math.min(MOST_MS, Math.max(LEAST_MS, Math.floor(timeoutMs) || USUAL_MS));
+  if (url === "" || failedUrls.has(url)) return false;
+  if (loadedUrls.has(url)) return true;
+  const limit = Math.min(
+    MAX_TIMEOUT_MS,
+    Math.max(MIN_TIMEOUT_MS, Math.floor(timeoutMs) || DEFAULT_TIMEOUT_MS),
+  );
   let timer: ReturnType<typeof setTimeout> | undefined;
   const tooLate = new Promise<boolean>((resolve) => {
     timer = setTimeout(() => resolve(false), limit);
@@ -34,23 +37,23 @@ export async function prefetchCatalogImage(
   const hasLoaded = await Promise.race([cachePicture(url), tooLate]).catch(() => false);
   clearTimeout(timer);
   if (hasLoaded) {
-    failed.delete(url);
-    addNewest(ready, url);
+    failedUrls.delete(url);
+    addNewest(loadedUrls, url);
   }
   return hasLoaded;
 }
 
 export function isCatalogImageReady(address: string | null | undefined): boolean {
   const url = cleanAddress(address);
-  return ready.has(url) && !failed.has(url);
+  return loadedUrls.has(url) && !failedUrls.has(url);
 }
 
 /** Remembers that a picture couldn't be shown. It isn't loaded again until the app restarts. */
 export function noteCatalogImageError(address: string | null | undefined): void {
   const url = cleanAddress(address);
   if (url === "") return;
-  ready.delete(url);
-  addNewest(failed, url);
+  loadedUrls.delete(url);
+  addNewest(failedUrls, url);
 }
 
 /**
@@ -59,7 +62,7 @@ export function noteCatalogImageError(address: string | null | undefined): void 
  */
 export function canShowPicture(address: string | null | undefined): boolean {
   const url = cleanAddress(address);
-  return url !== "" && !failed.has(url);
+  return url !== "" && !failedUrls.has(url);
 }
 
 /**
@@ -68,7 +71,7 @@ export function canShowPicture(address: string | null | undefined): boolean {
  */
 function cleanAddress(address: string | null | undefined): string {
   const url = address?.trim() ?? "";
-  return url.length <= MAX_LENGTH && isSafeUrl(url) ? url : "";
+  return url.length <= MAX_ADDRESS_LENGTH && isSafeUrl(url) ? url : "";
 }
 
 function addNewest(addresses: Set<string>, url: string): void {

@@ -6,12 +6,12 @@ export type MenuCategory = { name: string; subs: readonly string[] };
 
 /** The category of favourites, which is listed first. */
 export const FAVOURITES = "Favorit";
-const USUAL = "Makanan";
+const FOOD = "Makanan";
 
 export const DEFAULT_CATEGORIES: readonly MenuCategory[] = [
   { name: FAVOURITES, subs: [] },
   { name: "Minuman", subs: ["Dingin", "Panas", "Coffee", "Shake"] },
-  { name: USUAL, subs: ["Makanan Cepat", "Makanan Ringan"] },
+  { name: FOOD, subs: ["Makanan Cepat", "Makanan Ringan"] },
   { name: "Dessert", subs: ["Cake", "Puding"] },
   { name: "Pasta", subs: ["Spaghetti", "Macaroni"] },
   { name: "Cake", subs: ["Slice", "Whole"] },
@@ -37,6 +37,6 @@ export const CATEGORY_ALIASES: ReadonlyMap<string, string> = new Map([
  */
 export function categoryOfGroup(group: string): string {
   const name = group.trim();
-  const known = DEFAULT_CATEGORIES.find((category) => category.name === name);
-  return CATEGORY_ALIASES.get(name) ?? known?.name ?? USUAL;
+  const builtIn = DEFAULT_CATEGORIES.find((category) => category.name === name);
+  return CATEGORY_ALIASES.get(name) ?? builtIn?.name ?? FOOD;
 }

@@ -22,7 +22,7 @@ beforeAll(async () => {
 const item = { tags: [], soldOut: false };
 
 test("with a backend, a till offers only the dishes of its own branch", async () => {
-  const here = [
+  const ownDishes = [
     {
       ...item,
       id: "1",
@@ -37,7 +37,7 @@ test("with a backend, a till offers only the dishes of its own branch", async ()
   expect(await loadCatalogue()).toHaveLength(3);
   setCustomBaseUrl("http://127.0.0.1:1");
   setServerEnv("custom");
-  expect(await loadCatalogue()).toEqual(here);
+  expect(await loadCatalogue()).toEqual(ownDishes);
 });
 
 test.each([
@@ -53,11 +53,11 @@ test.each([
 
 test("the search looks through the chosen category", () => {
   const menu = toMenuView(FALLBACK_MENU, true);
-  const names = (category: string, sub: string, search: string) =>
+  const findIds = (category: string, sub: string, search: string) =>
     findDishes(menu, { category, sub, search }).map(({ id }) => id);
-  expect(names("Favorit", "", "")).toEqual(["p1", "p6", "p7", "p11"]);
-  expect(names("Minuman", "Coffee", " KOPI h")).toEqual(["p8"]);
-  expect(names("Makanan", "", "kopi")).toEqual([]);
+  expect(findIds("Favorit", "", "")).toEqual(["p1", "p6", "p7", "p11"]);
+  expect(findIds("Minuman", "Coffee", " KOPI h")).toEqual(["p8"]);
+  expect(findIds("Makanan", "", "kopi")).toEqual([]);
   expect(menu.counts.get("Minuman")).toBe(5);
   const lines = [
     { id: "p7", name: "", basePrice: 0, qty: 3 },

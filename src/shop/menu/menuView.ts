@@ -26,10 +26,12 @@ export function toMenuView(items: readonly CatalogueItem[], isBuiltIn = false): 
   }
   const names = [...counts.keys()].filter((name) => name !== FAVOURITES);
   if (counts.has(FAVOURITES)) names.unshift(FAVOURITES);
-  const isUsual = isBuiltIn || names.length === 0;
+  const hasDefaultCategories = isBuiltIn || names.length === 0;
   return {
     items,
-    categories: isUsual ? DEFAULT_CATEGORIES : names.map((name) => ({ name, subs: [] })),
+    categories: hasDefaultCategories
+      ? DEFAULT_CATEGORIES
+      : names.map((name) => ({ name, subs: [] })),
     counts,
     byId: new Map(items.map((item) => [item.id, item])),
     searchNames: new Map(items.map((item) => [item, item.name.toLowerCase()])),
@@ -46,8 +48,8 @@ function categoriesOf({ category, fav }: CatalogueItem): string[] {
 
 export type MenuFilter = { category: string; sub: string; search: string };
 
-export function findDishes(menu: MenuView, choice: MenuFilter): readonly CatalogueItem[] {
-  return menu.items.filter((item) => isFound(menu, choice, item));
+export function findDishes(menu: MenuView, filter: MenuFilter): readonly CatalogueItem[] {
+  return menu.items.filter((item) => isFound(menu, filter, item));
 }
 
 function isFound(menu: MenuView, { category, sub, search }: MenuFilter, item: CatalogueItem) {
@@ -62,12 +64,12 @@ function isFound(menu: MenuView, { category, sub, search }: MenuFilter, item: Ca
  * Counts the pieces in the cart that are among the dishes found, and adds up their prices on the
  * menu.
  */
-export function sumFilteredCart(menu: MenuView, choice: MenuFilter, lines: CartLines) {
+export function sumFilteredCart(menu: MenuView, filter: MenuFilter, lines: CartLines) {
   let count = 0;
   let amount = 0;
   for (const { id, qty } of activeLines(lines)) {
     const item = menu.byId.get(id);
-    if (!item || !isFound(menu, choice, item)) continue;
+    if (!item || !isFound(menu, filter, item)) continue;
     count += qty;
     amount += qty * item.price;
   }

@@ -39,13 +39,15 @@ export type MovableDish = {
 };
 
 /** A table with the dishes that can be moved off it. */
-type DishTable = TableWithOrders & { rows: readonly MovableDish[] };
+type TableWithDishes = TableWithOrders & { rows: readonly MovableDish[] };
 
 /**
  * Loads the tables that have dishes to move, and all tables to which they can be moved. Rejects if
  * the database fails.
  */
-export async function loadTablesWithDishes(): Promise<TablesForMoves & { open: DishTable[] }> {
+export async function loadTablesWithDishes(): Promise<
+  TablesForMoves & { open: TableWithDishes[] }
+> {
   const { open, tables } = await loadTablesForMoves();
   const all = await Promise.all(
     open.map(async (table) => ({ ...table, rows: await loadDishRows(table) })),
@@ -79,15 +81,15 @@ export async function listMovablePieces(order: TableOrder): Promise<LinePortion[
   const sold = order.isSale ? await readSoldLines(salesNum, getDb()) : [];
   const items = bill ? (findLinesOnCashierScreen(salesNum, table) ?? bill.items) : [];
   const ordered = activeLines(items);
-  const before = sold.map(({ line }) => line);
-  const added = takePieces(ordered, before).left;
-  let off: CartLines = findVoidedPieces(before, items);
-  const kept = sold.flatMap(({ rowId, line }) => {
-    const { left, taken } = takePieces([line], off);
-    off = takePieces(off, taken).left;
+  const soldLines = sold.map(({ line }) => line);
+  const added = takePieces(ordered, soldLines).left;
+  let voidedPieces: CartLines = findVoidedPieces(soldLines, items);
+  const remainingLines = sold.flatMap(({ rowId, line }) => {
+    const { left, taken } = takePieces([line], voidedPieces);
+    voidedPieces = takePieces(voidedPieces, taken).left;
     return left.map((rest) => ({ rowId, line: rest }));
   });
-  return [...kept, ...added.map((line) => ({ line, rowId: "" }))].map((each) => ({
+  return [...remainingLines, ...added.map((line) => ({ line, rowId: "" }))].map((each) => ({
     order,
     ...each,
   }));

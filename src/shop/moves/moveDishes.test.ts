@@ -43,22 +43,22 @@ const save = (salesNum: string, table: string, items: CartLine[]) =>
   storeBill({ title: table, mode: "DINE IN", items, salesNum, table });
 
 /** Replaces the dishes on the order's saved bill, as if dishes of another order had joined it. */
-async function grow(salesNum: string, items: CartLine[]): Promise<void> {
+async function replaceDishes(salesNum: string, items: CartLine[]): Promise<void> {
   await save("", "A3", items);
   await exec("DELETE FROM tr_draftorder WHERE payload LIKE '%\"P1\"%'");
   await run("UPDATE tr_draftorder SET payload = json_set(payload, '$.salesNum', ?)", [salesNum]);
 }
 
 /** Chooses this many pieces of each row of table A3, from the first row on. */
-const pick = (...counts: number[]) => pickAt("a-03 (terisi)", ...counts);
+const pick = (...counts: number[]) => pickAtTable("a-03 (terisi)", ...counts);
 
-async function pickAt(table: string, ...counts: number[]) {
+async function pickAtTable(table: string, ...counts: number[]) {
   const { open } = await loadTablesForMoves();
   const rows = await loadDishRows(findTableByNumber(open, table) ?? { orders: [] });
   return rows.flatMap((row, index) => takePiecesOfRow(row, counts[index] ?? 0));
 }
 
-const billsNow = async () =>
+const listBills = async () =>
   (await listSavedBills()).map(({ salesNum, table, total, items }) => ({
     salesNum,
     table,
@@ -72,7 +72,7 @@ test("moved coffees join the coffees at the other table, and the guests pay as m
   const picked = await pick(2);
   expect(priceOfPieces(picked)).toBe(46_000);
   await moveDishes(picked, "B2");
-  expect(await billsNow()).toEqual([
+  expect(await listBills()).toEqual([
     { salesNum: "N2", table: "B2", total: 73_500, lines: [[3, 2_000]] },
     {
       salesNum: "N1",
@@ -133,16 +133,16 @@ test("dishes that the cashier has removed from the open order don't move, whethe
   const all = await pick(9, 9);
   expect(all.map(({ line }) => line.name)).toEqual(["Nasi"]);
   await moveDishes(all, "B2");
-  expect(await billsNow()).toMatchObject([
+  expect(await listBills()).toMatchObject([
     { salesNum: "N1", table: "B2", lines: [[1, undefined]] },
   ]);
 
   changeOpenBill((open) => withLines(open, []));
-  expect(await pickAt("B2", 9)).toEqual([]);
+  expect(await pickAtTable("B2", 9)).toEqual([]);
   // With another table on the screen, the next guests may order there. So the saved order keeps its
   // dish.
   changeOpenBill((open) => changeTable(open, "A3"));
-  expect(await pickAt("B2", 9)).toHaveLength(1);
+  expect(await pickAtTable("B2", 9)).toHaveLength(1);
   close();
 });
 
@@ -154,7 +154,7 @@ test("another table on the open bill may be a mistake, and stays there when dish
   const picked = await pick(1, 1);
   expect(picked.map(({ line }) => line.name)).toEqual(["Nasi"]);
   await moveDishes(picked, "B2");
-  expect(await billsNow()).toMatchObject([
+  expect(await listBills()).toMatchObject([
     { table: "B2", lines: [[1, 0]] },
     { table: "A3", lines: [[1, 0]] },
   ]);
@@ -168,8 +168,8 @@ test("neither a look at the tables nor a move of other guests saves a dish that 
   const lines = [rice, coffee];
   const bill = { ...createEmptyBill({ modes: [] }), lines, salesNum: "N1", table: "A3" };
   const close = setOpenBill(createOpenBillStore(bill));
-  await moveDishes(await pickAt("B2", 1), "C1");
-  expect(await billsNow()).toMatchObject([
+  await moveDishes(await pickAtTable("B2", 1), "C1");
+  expect(await listBills()).toMatchObject([
     { salesNum: "N2", table: "C1" },
     { salesNum: "N1", lines: [[1, undefined]] },
   ]);
@@ -186,7 +186,7 @@ test("rows with different discounts move their own lines, from any order of the 
   expect(priceOfPieces(picked)).toBe(95_000);
   await moveDishes(picked, "B2");
   // All dishes of order N1 were moved, so it keeps its number.
-  expect(await billsNow()).toEqual([
+  expect(await listBills()).toEqual([
     { salesNum: "N2", table: "A3", total: 29_400, lines: [[1, undefined]] },
     {
       salesNum: "N1",
@@ -229,17 +229,17 @@ test("when guests join another order, the next guests don't get their voucher", 
   await open.save();
   await moveDishes(await pick(1), "B2");
   expect(getOpenBill()?.voucher).toBeNull();
-  expect(await billsNow()).toMatchObject([{ salesNum: "N2" }]);
+  expect(await listBills()).toMatchObject([{ salesNum: "N2" }]);
   close();
 });
 
 const order = { salesNum: "P1", clientId: "c1", tableId: "A3", method: "cash" };
-const payFirst = async (items: CartLine[], amount: number, mode = "DINE IN") => {
+const payPart = async (items: CartLine[], amount: number, mode = "DINE IN") => {
   const grandTotal = items.reduce((sum, line) => sum + lineSubtotal(line), 0);
   await storeBill({ title: "", mode, items, salesNum: "P1", table: "A3" });
   await saveSale({ ...order, mode, items, grandTotal, payments: [{ method: "cash", amount }] });
 };
-const asked = async () => {
+const listAmountsDue = async () => {
   const orders = await listTableOrders();
   return Promise.all(
     orders.map(async ({ table, bill }) => {
@@ -252,43 +252,44 @@ const asked = async () => {
 test("after dishes of a partly paid order have moved, both parts can be opened and paid", async () => {
   const dear = { ...coffee, basePrice: 80_000, qty: 1, discount: 0 };
   const egg = { name: "Telur", price: 2_000 };
-  await payFirst([dear, { ...rice, basePrice: 8_000, qty: 2, modifiers: [egg] }], 40_000);
-  expect(await asked()).toEqual([["A3", 60_000]]);
+  await payPart([dear, { ...rice, basePrice: 8_000, qty: 2, modifiers: [egg] }], 40_000);
+  expect(await listAmountsDue()).toEqual([["A3", 60_000]]);
   await moveDishes(await pick(0, 2), "B2");
-  expect(await asked()).toEqual(
+  expect(await listAmountsDue()).toEqual(
     expect.arrayContaining([
       ["A3", 40_000],
       ["B2", 20_000],
     ]),
   );
   await expect(moveDishes(await pick(1), "B2")).rejects.toThrow(/^Rp 40\.000 of this bill has/);
-  expect(await asked()).toHaveLength(2);
+  expect(await listAmountsDue()).toHaveLength(2);
 });
 
 test("moved dishes without a payment can get new dishes, which can be removed again", async () => {
   const dear = { ...coffee, basePrice: 80_000, qty: 1, discount: 0 };
-  await payFirst([dear, rice], 40_000);
+  await payPart([dear, rice], 40_000);
   await moveDishes(await pick(0, 1), "B2");
   const joined = (await listSavedBills()).find(({ table }) => table === "B2");
   const tea = { id: "m3", name: "Teh", basePrice: 12_000, qty: 1 };
   const salesNum = joined?.salesNum ?? "";
-  const atWork = () => query("SELECT id FROM tr_salesmenu WHERE salesNum = ? AND qty", [salesNum]);
-  const cooked = await atWork();
+  const listLineIds = () =>
+    query("SELECT id FROM tr_salesmenu WHERE salesNum = ? AND qty", [salesNum]);
+  const idsBefore = await listLineIds();
   await save(salesNum, "B2", [...(joined?.items ?? []), tea]);
   // With 5 % service, as on the cashier screen.
-  expect(await asked()).toContainEqual(["B2", 42_000]);
+  expect(await listAmountsDue()).toContainEqual(["B2", 42_000]);
   expect(await query("SELECT menuName FROM tr_salesmenu WHERE salesNum = ?", [salesNum])).toEqual([
     { menuName: "Nasi" },
     { menuName: "Teh" },
   ]);
   // When the tea is removed again, only the rice is due.
   await save(salesNum, "B2", [...(joined?.items ?? [])]);
-  expect(await asked()).toContainEqual(["B2", 29_400]);
-  expect(await atWork()).toEqual(cooked);
+  expect(await listAmountsDue()).toContainEqual(["B2", 29_400]);
+  expect(await listLineIds()).toEqual(idsBefore);
 });
 
 test("moved dishes without a payment keep their sales mode when guests split the bill", async () => {
-  await payFirst([coffee, { ...rice, basePrice: 80_000 }], 40_000, "IN STORE ORDER");
+  await payPart([coffee, { ...rice, basePrice: 80_000 }], 40_000, "IN STORE ORDER");
   await moveDishes(await pick(3), "B2");
   const joined = (await listSavedBills()).find(({ table }) => table === "B2");
   const asked = readPayBill({ ...joined, splitGroup: true, orderTotal: 69_000, total: 30_000 });
@@ -301,7 +302,7 @@ test("moved dishes without a payment keep their sales mode when guests split the
 
 test("moved dishes without a payment are sold as the cashier screen shows them", async () => {
   const dear = { ...rice, basePrice: 80_000 };
-  await payFirst([coffee, dear], 40_000);
+  await payPart([coffee, dear], 40_000);
   await moveDishes(await pick(3), "B2");
   const joined = (await listSavedBills()).find(({ table }) => table === "B2");
   const salesNum = joined?.salesNum ?? "";
@@ -328,7 +329,7 @@ test("moved dishes without a payment cost the same in cart and payment, and thei
   await run(
     "INSERT INTO ms_voucher (id, voucherCode, amount, quota, status) VALUES ('v', 'HEMAT', 5000, 9, 'available')",
   );
-  await payFirst([{ ...rice, basePrice: 80_000 }, coffee], 40_000);
+  await payPart([{ ...rice, basePrice: 80_000 }, coffee], 40_000);
   await moveDishes(await pick(0, 1), "B2");
   const joined = (await listSavedBills()).find(({ table }) => table === "B2");
   const { salesNum = "", items = [] } = joined ?? {};
@@ -342,28 +343,28 @@ test("moved dishes without a payment cost the same in cart and payment, and thei
   };
   const totals = billTotals(bill, getTillSettings());
   const opened = readPayBill(toBillParams(bill, totals));
-  const owed = withUnpaidRest(opened, await prepareSaleOfBill(opened));
-  expect(owed).toMatchObject({ total: totals.total, voucher: { code: "HEMAT" } });
+  const unpaid = withUnpaidRest(opened, await prepareSaleOfBill(opened));
+  expect(unpaid).toMatchObject({ total: totals.total, voucher: { code: "HEMAT" } });
   const used = () => query("SELECT status FROM tr_salesvoucherusage WHERE voucherCode = 'HEMAT'");
   expect(await used()).toEqual([]);
-  const paid = await commitPayment(buildFinalPayment(owed, [], "c9", { method: "cash" }));
+  const paid = await commitPayment(buildFinalPayment(unpaid, [], "c9", { method: "cash" }));
   expect(paid).toMatchObject({ ok: true, isWhole: true });
   expect(await used()).toEqual([{ status: "burn" }]);
 });
 
 test("if a voucher covers the remaining dishes and nothing was paid, a move doesn't close their sale", async () => {
-  await payFirst([{ ...rice, basePrice: 80_000 }, coffee], 40_000);
+  await payPart([{ ...rice, basePrice: 80_000 }, coffee], 40_000);
   await moveDishes(await pick(0, 2), "B2");
   const { salesNum = "", items = [] } =
     (await listSavedBills()).find(({ table }) => table === "B2") ?? {};
   const orderVoucher = { code: "TEN", amount: 30_000 };
   expect(await prepareSaleOfBill({ salesNum, items, orderVoucher })).toMatchObject({ paid: 0 });
-  await moveDishes(await pickAt("B2", 1), "A3");
+  await moveDishes(await pickAtTable("B2", 1), "A3");
   expect(await query("SELECT 1 FROM tr_saleshead WHERE status = 'paid'")).toEqual([]);
 });
 
 test("moved dishes without a payment that cost nothing any more can be closed, which frees their table", async () => {
-  await payFirst([{ ...rice, basePrice: 80_000 }, coffee], 40_000);
+  await payPart([{ ...rice, basePrice: 80_000 }, coffee], 40_000);
   await moveDishes(await pick(0, 3), "B2");
   const joined = (await listSavedBills()).find(({ table }) => table === "B2");
   const { salesNum = "", items = [] } = joined ?? {};
@@ -375,9 +376,9 @@ test("moved dishes without a payment that cost nothing any more can be closed, w
   const opened = readPayBill(toBillParams(bill, billTotals(bill, getTillSettings())));
   const stored = await prepareSaleOfBill(opened);
   expect(stored).toMatchObject({ state: "open", total: 0 });
-  const owed = withUnpaidRest(opened, stored);
-  expect(canCloseWithoutPayment(owed, null)).toBe(true);
-  const free = { ...buildFinalPayment(owed, [], "c9", { method: "" }), payments: [] };
+  const unpaid = withUnpaidRest(opened, stored);
+  expect(canCloseWithoutPayment(unpaid, null)).toBe(true);
+  const free = { ...buildFinalPayment(unpaid, [], "c9", { method: "" }), payments: [] };
   for (const _tap of [1, 2]) expect(await commitPayment(free)).toMatchObject({ isWhole: true });
   expect((await listTableOrders()).map(({ table }) => table)).toEqual(["A3"]);
   expect(await query("SELECT status FROM ms_table ORDER BY id")).toEqual([
@@ -390,7 +391,7 @@ test("moved dishes without a payment can be closed if their voucher covers them"
   await run(
     "INSERT INTO ms_voucher (id, voucherCode, amount, quota, status) VALUES ('v', 'HEMAT', 90000, 9, 'available')",
   );
-  await payFirst([{ ...rice, basePrice: 80_000 }, coffee], 40_000);
+  await payPart([{ ...rice, basePrice: 80_000 }, coffee], 40_000);
   await moveDishes(await pick(0, 3), "B2");
   const { salesNum = "", items: lines = [] } =
     (await listSavedBills()).find(({ table }) => table === "B2") ?? {};
@@ -399,11 +400,11 @@ test("moved dishes without a payment can be closed if their voucher covers them"
   const opened = readPayBill(toBillParams(bill, billTotals(bill, getTillSettings())));
   const stored = await prepareSaleOfBill(opened);
   expect(stored).toMatchObject({ state: "open", total: 0 });
-  const owed = withUnpaidRest(opened, stored);
+  const unpaid = withUnpaidRest(opened, stored);
   const state = { voucher: null, tipChoice: "none", tipText: "", tenders: [] } as const;
-  expect(calculatePayAmounts(owed, state, false)).toMatchObject({ isCovered: true });
-  const { guests, delivery } = owed;
-  const payment = { bill: owed, payments: [], method: "voucher", grandTotal: 0, clientId: "c9" };
+  expect(calculatePayAmounts(unpaid, state, false)).toMatchObject({ isCovered: true });
+  const { guests, delivery } = unpaid;
+  const payment = { bill: unpaid, payments: [], method: "voucher", grandTotal: 0, clientId: "c9" };
   const closed = await commitPayment({ ...payment, guests, delivery, discount: 69_000 });
   expect(closed).toMatchObject({ ok: true, isWhole: true });
   expect(await query("SELECT voucherCode, status FROM tr_salesvoucherusage")).toEqual([
@@ -413,24 +414,24 @@ test("moved dishes without a payment can be closed if their voucher covers them"
 });
 
 test("moved dishes without a payment stay open if one is removed, even if they have a voucher", async () => {
-  await payFirst([{ ...rice, basePrice: 80_000 }, coffee], 40_000);
+  await payPart([{ ...rice, basePrice: 80_000 }, coffee], 40_000);
   await moveDishes(await pick(0, 3), "B2");
   const { salesNum = "", items = [] } =
     (await listSavedBills()).find(({ table }) => table === "B2") ?? {};
-  const ask = (lines: readonly CartLine[], amount: number) => {
+  const prepareSale = (lines: readonly CartLine[], amount: number) => {
     const voucher = { code: "HEMAT", amount };
     const bill = { ...createEmptyBill({ modes: [] }), lines, voucher, salesNum, ongkir: 0 };
     return prepareSaleOfBill(readPayBill(toBillParams(bill, billTotals(bill, getTillSettings()))));
   };
-  await ask(items, 50_000);
-  expect(await ask([{ ...coffee, qty: 1, discount: 0 }], 14_000)).toMatchObject({
+  await prepareSale(items, 50_000);
+  expect(await prepareSale([{ ...coffee, qty: 1, discount: 0 }], 14_000)).toMatchObject({
     state: "open",
     total: 10_500,
   });
 });
 
 test("if all moved dishes are voided before a payment, their sale is void and their table free", async () => {
-  await payFirst([{ ...rice, basePrice: 80_000 }, coffee], 40_000);
+  await payPart([{ ...rice, basePrice: 80_000 }, coffee], 40_000);
   await moveDishes(await pick(0, 3), "B2");
   const joined = (await listSavedBills()).find(({ table }) => table === "B2");
   const { salesNum = "", items = [] } = joined ?? {};
@@ -439,7 +440,7 @@ test("if all moved dishes are voided before a payment, their sale is void and th
   const close = setOpenBill(createOpenBillStore(bill));
   await save(salesNum, "B2", lines);
   await voidDishesOfSavedOrder(bill);
-  expect(await asked()).toEqual([["A3", 40_000]]);
+  expect(await listAmountsDue()).toEqual([["A3", 40_000]]);
   expect(await listSavedBills()).toHaveLength(1);
   expect(await query("SELECT status FROM ms_table ORDER BY id")).toEqual([
     { status: "terisi" },
@@ -457,8 +458,8 @@ test("if all moved dishes are voided before a payment, their sale is void and th
 });
 
 test("dishes that were added to a partly paid order stay on it when sold ones move", async () => {
-  await payFirst([rice, coffee], 10_000);
-  await grow("P1", [rice, coffee, { id: "m3", name: "Teh", basePrice: 12_000, qty: 1 }]);
+  await payPart([rice, coffee], 10_000);
+  await replaceDishes("P1", [rice, coffee, { id: "m3", name: "Teh", basePrice: 12_000, qty: 1 }]);
   await moveDishes(await pick(0, 1), "B2");
   const left = (await listSavedBills()).find(({ table }) => table === "A3");
   expect(left?.items.map(({ name, qty }) => `${qty} ${name}`)).toEqual([
@@ -473,22 +474,22 @@ test.each([
   ["another piece of the same dish", [0, 1], ["1 Nasi", "1 Kopi"]],
 ])("a voided dish of a partly paid order doesn't come back when %s moves", async (...row) => {
   const [, counts, left] = row;
-  await payFirst([rice, { ...coffee, qty: 3, discount: 0 }], 10_000);
-  const struck = { ...coffee, qty: 1, discount: 0, voided: true };
-  await save("P1", "A3", [rice, { ...coffee, qty: 2, discount: 0 }, struck]);
+  await payPart([rice, { ...coffee, qty: 3, discount: 0 }], 10_000);
+  const voidedPiece = { ...coffee, qty: 1, discount: 0, voided: true };
+  await save("P1", "A3", [rice, { ...coffee, qty: 2, discount: 0 }, voidedPiece]);
   const all = await pick(9, 9);
   expect(all.map(({ line }) => line.qty)).toEqual([1, 2]);
   await moveDishes(await pick(...counts), "B2");
-  const kept = (await listSavedBills()).find(({ salesNum }) => salesNum === "P1");
-  const charged = activeLines(kept?.items ?? []);
+  const remainingBill = (await listSavedBills()).find(({ salesNum }) => salesNum === "P1");
+  const charged = activeLines(remainingBill?.items ?? []);
   expect(charged.map(({ name, qty }) => `${qty} ${name}`)).toEqual(left);
 });
 
 test("dishes that were added to a partly paid order move before the sold ones", async () => {
   const tea = { id: "m3", name: "Teh", basePrice: 10_000, qty: 1 };
-  await payFirst([rice, tea], 28_000);
-  await grow("P1", [rice, { ...tea, qty: 3 }]);
-  expect(await asked()).toEqual([["A3", "changed"]]);
+  await payPart([rice, tea], 28_000);
+  await replaceDishes("P1", [rice, { ...tea, qty: 3 }]);
+  expect(await listAmountsDue()).toEqual([["A3", "changed"]]);
 
   await moveDishes(await pick(0, 2), "B2");
   const sold = () => query("SELECT menuName, qty FROM tr_salesmenu WHERE salesNum = 'P1'");
@@ -496,7 +497,7 @@ test("dishes that were added to a partly paid order move before the sold ones", 
     { menuName: "Nasi", qty: 1 },
     { menuName: "Teh", qty: 1 },
   ]);
-  expect(await asked()).toEqual([
+  expect(await listAmountsDue()).toEqual([
     ["B2", "new"],
     ["A3", 10_000],
   ]);
@@ -509,70 +510,70 @@ test("dishes that were added to a partly paid order move before the sold ones", 
 
 test("if more pieces move than were added, the rest comes from the sale, or nothing moves", async () => {
   const tea = { id: "m3", name: "Teh", basePrice: 10_000, qty: 2 };
-  await payFirst([rice, tea], 38_000);
-  await grow("P1", [rice, { ...tea, qty: 3 }]);
-  const before = await billsNow();
+  await payPart([rice, tea], 38_000);
+  await replaceDishes("P1", [rice, { ...tea, qty: 3 }]);
+  const before = await listBills();
   await expect(moveDishes(await pick(0, 3), "B2")).rejects.toThrow(/^Rp 38\.000 of this bill has/);
-  expect(await billsNow()).toEqual(before);
+  expect(await listBills()).toEqual(before);
 
   // The remaining dishes are paid. The moved ones are one order, with 5 % service.
   await moveDishes(await pick(0, 2), "B2");
-  expect(await asked()).toEqual([["B2", 21_000]]);
+  expect(await listAmountsDue()).toEqual([["B2", 21_000]]);
 });
 
 test("sold and new dishes that move together become one order, also when they move again", async () => {
   const tea = { id: "m3", name: "Teh", basePrice: 10_000, qty: 3 };
-  await payFirst([{ ...rice, qty: 3 }], 10_000);
-  await grow("P1", [{ ...rice, qty: 3 }, tea]);
-  const owed = async () => (await listTableOrders()).map(({ table, total }) => [table, total]);
-  const before = await owed();
+  await payPart([{ ...rice, qty: 3 }], 10_000);
+  await replaceDishes("P1", [{ ...rice, qty: 3 }, tea]);
+  const unpaid = async () => (await listTableOrders()).map(({ table, total }) => [table, total]);
+  const before = await unpaid();
   const tables = async () => (await listTableOrders()).map(({ table }) => table);
   for (const _ of ["a free table", "the same again"]) {
     await moveDishes(await pick(1, 1), "B2");
     expect(await tables()).toEqual(["B2", "A3"]);
   }
-  await moveDishes(await pickAt("B2", 9, 9), "A3");
-  expect(await owed()).toEqual(before);
+  await moveDishes(await pickAtTable("B2", 9, 9), "A3");
+  expect(await unpaid()).toEqual(before);
 });
 
 test("if a move fails half-way, both parts can be paid", async () => {
   const tea = { id: "m3", name: "Teh", basePrice: 10_000, qty: 1 };
-  await payFirst([rice, { ...coffee, discount: 0 }], 10_000);
-  await grow("P1", [rice, { ...coffee, discount: 0 }, tea]);
+  await payPart([rice, { ...coffee, discount: 0 }], 10_000);
+  await replaceDishes("P1", [rice, { ...coffee, discount: 0 }, tea]);
   const picked = await pick(1, 0, 1);
   watchStatements((sql) => {
     if (sql.includes("INTO tr_saleshead")) throw new Error("disk I/O error");
   });
   await expect(moveDishes(picked, "B2")).rejects.toThrow();
   watchStatements();
-  expect(await asked()).toEqual([
+  expect(await listAmountsDue()).toEqual([
     ["B2", "new"],
     ["A3", 90_000],
   ]);
 });
 
 test("added dishes stay and can be paid when all sold ones move", async () => {
-  await payFirst([rice], 10_000);
-  await grow("P1", [rice, { ...coffee, qty: 1, discount: 0 }]);
+  await payPart([rice], 10_000);
+  await replaceDishes("P1", [rice, { ...coffee, qty: 1, discount: 0 }]);
   await moveDishes(await pick(1), "B2");
-  expect(await asked()).toEqual([
+  expect(await listAmountsDue()).toEqual([
     ["B2", 18_000],
     ["A3", "new"],
   ]);
 });
 
 test("sold dishes can still be paid when all added ones move", async () => {
-  await payFirst([rice], 10_000);
-  await grow("P1", [{ ...coffee, qty: 1, discount: 0 }]);
+  await payPart([rice], 10_000);
+  await replaceDishes("P1", [{ ...coffee, qty: 1, discount: 0 }]);
   await moveDishes(await pick(0, 1), "B2");
-  expect(await asked()).toEqual([
+  expect(await listAmountsDue()).toEqual([
     ["B2", "new"],
     ["A3", 18_000],
   ]);
 });
 
 test.each([
-  ["a sale", () => payFirst([rice, coffee], 1), /^Bill P1 sudah lunas - tidak bisa dipindah/],
+  ["a sale", () => payPart([rice, coffee], 1), /^Bill P1 sudah lunas - tidak bisa dipindah/],
   ["a saved bill", () => save("P1", "A3", [rice, coffee]), /^Item yang dipilih tidak ada di bill/],
 ])("nothing moves if %s was paid meanwhile", async (_name, make, message) => {
   await make();
@@ -609,7 +610,7 @@ test.each([
 ])(
   "the price of moved dishes is rounded as a bill is, and no rounding difference is due: %s",
   async (...row) => {
-    const [, items, amount, counts, owed] = row;
+    const [, items, amount, counts, unpaid] = row;
     const bill = { ...createEmptyBill({ modes: ["DINE IN"] }), lines: items };
     const { total: grandTotal, service, rounding } = billTotals(bill, getTillSettings());
     const charges = { serviceTotal: service, rounding };
@@ -622,7 +623,7 @@ test.each([
       payments: [{ method: "cash", amount }],
     });
     await moveDishes(await pick(...counts), "B2");
-    expect((await asked()).sort()).toEqual(owed);
+    expect((await listAmountsDue()).sort()).toEqual(unpaid);
     const heads = await query<Record<string, number>>("SELECT * FROM tr_saleshead");
     const sumOf = (column: string) => heads.reduce((sum, head) => sum + Number(head[column]), 0);
     expect(sumOf("grandTotal")).toBe(grandTotal);
@@ -636,12 +637,12 @@ test.each([
 
 test("a guest can move a dish although the shares of the others were rounded up", async () => {
   const dish = (id: string): CartLine => ({ id, name: id, basePrice: 24_050, qty: 1 });
-  await payFirst(["a", "b", "c", "d"].map(dish), 24_100);
+  await payPart(["a", "b", "c", "d"].map(dish), 24_100);
   for (const clientId of ["c2", "c3"]) {
     jest.setSystemTime(Date.now() + 60_000);
     const payments = [{ method: "cash", amount: 24_100 }];
     await appendGroupPayment("P1", { method: "cash", payments, clientId });
   }
   await moveDishes(await pick(0, 0, 0, 1), "B2");
-  expect(await asked()).toEqual([["B2", 23_900]]);
+  expect(await listAmountsDue()).toEqual([["B2", 23_900]]);
 });

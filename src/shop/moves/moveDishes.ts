@@ -30,47 +30,51 @@ export async function moveDishes(portions: readonly LinePortion[], to: string): 
   await Promise.all([initDb(), refreshTillSettings()]);
   await saveUnsavedDishesAtTables([to, ...portions.map(({ order }) => order.table)]);
   const orders = await listTableOrders();
-  const takings = groupByOrder(portions, orders);
-  const joinedOf = (isSale: boolean) =>
+  const portionsByOrder = groupByOrder(portions, orders);
+  const findOrderToJoin = (isSale: boolean) =>
     ordersAt(orders, to).findLast((order) => order.isSale === isSale);
-  const whole = (await findWhollyMoved(takings, orders)).filter(({ isSale }) => !joinedOf(isSale));
-  const parts = takings.filter(({ order }) => !whole.includes(order));
-  const sold = pickPieces(parts, isSold);
-  const unsold = pickPieces(parts, (portion) => !isSold(portion));
+  const wholeOrders = (await findWholeOrders(portionsByOrder, orders)).filter(
+    ({ isSale }) => !findOrderToJoin(isSale),
+  );
+  const parts = portionsByOrder.filter(({ order }) => !wholeOrders.includes(order));
+  const sold = filterPieces(parts, isSold);
+  const unsold = filterPieces(parts, (portion) => !isSold(portion));
 
   // Refuses an impossible move before anything is moved.
-  await checkMoveOfSoldDishes(sold, joinedOf(true)?.salesNum ?? "", to);
+  await checkMoveOfSoldDishes(sold, findOrderToJoin(true)?.salesNum ?? "", to);
   if (unsold.some(({ order }) => !orders.includes(order))) throw new Error(tr("mov_not_there"));
-  if (whole.length > 0) {
-    const tell = await withTransaction(async (tx) => {
-      const told = await moveOrdersToTable(whole, to, tx);
-      await freeTablesInTransaction(tablesOf(whole), tx);
-      return told;
+  if (wholeOrders.length > 0) {
+    const finishMove = await withTransaction(async (tx) => {
+      const finish = await moveOrdersToTable(wholeOrders, to, tx);
+      await freeTablesInTransaction(tablesOf(wholeOrders), tx);
+      return finish;
     });
-    tell();
+    finishMove();
   }
-  const targetOf = (isSale: boolean) =>
-    joinedOf(isSale) ?? whole.findLast((order) => order.isSale === isSale);
-  const left = tablesOf(takings.map(({ order }) => order));
-  const writeLeft = async (tx: Statements) => void (await freeTablesInTransaction(left, tx));
-  const [saved, sale] = [targetOf(false), targetOf(true)];
+  const findTarget = (isSale: boolean) =>
+    findOrderToJoin(isSale) ?? wholeOrders.findLast((order) => order.isSale === isSale);
+  const formerTables = tablesOf(portionsByOrder.map(({ order }) => order));
+  const freeFormerTables = async (tx: Statements) =>
+    void (await freeTablesInTransaction(formerTables, tx));
+  const [saved, sale] = [findTarget(false), findTarget(true)];
   // New dishes join a saved bill at the table. If there is none, new and sold dishes that move
   // together become one order: they join a partly paid order at the table, or else begin a new one.
   const joined = saved ?? (sold.length > 0 && sale?.bill ? sale : undefined);
-  const added = unsold.length > 0 ? await moveSavedDishes(unsold, joined, to, writeLeft) : "";
+  const added =
+    unsold.length > 0 ? await moveSavedDishes(unsold, joined, to, freeFormerTables) : "";
   if (sold.length > 0)
-    await moveSoldDishes(sold, sale?.salesNum ?? (saved ? "" : added), to, writeLeft);
+    await moveSoldDishes(sold, sale?.salesNum ?? (saved ? "" : added), to, freeFormerTables);
   await occupyIfOrdered(to).catch(logAndReturn("occupy a table"));
-  await freeTablesWithoutOrders(left).catch(logAndReturn("free a table"));
+  await freeTablesWithoutOrders(formerTables).catch(logAndReturn("free a table"));
 }
 
 const tablesOf = (orders: readonly TableOrder[]) => orders.map(({ table }) => table);
 
-function pickPieces(
-  takings: readonly OrderPortions[],
+function filterPieces(
+  portionsByOrder: readonly OrderPortions[],
   isWanted: (portion: LinePortion) => boolean,
 ): OrderPortions[] {
-  return takings
+  return portionsByOrder
     .map(({ order, portions }) => ({ order, portions: portions.filter(isWanted) }))
     .filter(({ portions }) => portions.length > 0);
 }
@@ -93,16 +97,16 @@ function groupByOrder(
 }
 
 /** Finds the orders of which all dishes are moved. */
-async function findWhollyMoved(
-  takings: readonly OrderPortions[],
+async function findWholeOrders(
+  portionsByOrder: readonly OrderPortions[],
   orders: readonly TableOrder[],
 ): Promise<TableOrder[]> {
-  const whole: TableOrder[] = [];
-  for (const { order, portions } of takings) {
+  const wholeOrders: TableOrder[] = [];
+  for (const { order, portions } of portionsByOrder) {
     if (!orders.includes(order)) continue;
     const lines = (await listMovablePieces(order)).map(({ line }) => line);
     const pieces = portions.map(({ line }) => line);
-    if (takePieces(lines, pieces).left.length === 0) whole.push(order);
+    if (takePieces(lines, pieces).left.length === 0) wholeOrders.push(order);
   }
-  return whole;
+  return wholeOrders;
 }

@@ -53,7 +53,7 @@ function openN1(qty: number): () => void {
   return setOpenBill(createOpenBillStore(bill));
 }
 
-const pieces = async () =>
+const listPieces = async () =>
   (await listSavedBills()).map(({ table, items: [line] }) => `${table}: ${line?.qty}`);
 
 test("only a move from its own table saves the order on the cashier screen", async () => {
@@ -62,9 +62,9 @@ test("only a move from its own table saves the order on the cashier screen", asy
   const close = openN1(3);
   await loadTablesForMoves();
   await moveTable("B2", "C1");
-  expect(await pieces()).toEqual(["C1: 2", "A3: 2"]);
+  expect(await listPieces()).toEqual(["C1: 2", "A3: 2"]);
   await moveTable("A3", "B2");
-  expect(await pieces()).toEqual(["C1: 2", "B2: 3"]);
+  expect(await listPieces()).toEqual(["C1: 2", "B2: 3"]);
   close();
 });
 

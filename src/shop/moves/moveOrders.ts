@@ -21,6 +21,6 @@ export async function moveOrdersToTable(
     steps.push(() => changeIfOpen(salesNum, (open) => ({ ...open, table })));
   }
   return () => {
-    for (const tell of steps) tell();
+    for (const step of steps) step();
   };
 }

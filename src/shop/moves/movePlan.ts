@@ -48,8 +48,8 @@ export type MovePlan = {
  * Plans the move. Rejects with a message for the user if the move isn't possible. Call
  * `loadTillSettingsOnce` first.
  */
-export async function planMove(order: CheckedMoveRequest, on: Statements): Promise<MovePlan> {
-  const { from, to, wanted } = order;
+export async function planMove(request: CheckedMoveRequest, on: Statements): Promise<MovePlan> {
+  const { from, to, wanted } = request;
   const source = await readSaleRow(from, on);
   if (!source) throw refusal("mov_no_source", from);
   if (source.status === "paid") throw refusal("mov_paid_source", from);
@@ -69,10 +69,10 @@ export async function planMove(order: CheckedMoveRequest, on: Statements): Promi
   if (moves.length === 0) throw new Error(tr("mov_none_moved"));
 
   // Voided dishes stay on the sale as lines with a quantity of 0.
-  const isEmptied = lines.every(({ id, qty }) => qty <= 0 || (wanted.get(id) ?? 0) >= qty);
-  const isWholeSale = isEmptied && !target;
+  const isEverythingMoved = lines.every(({ id, qty }) => qty <= 0 || (wanted.get(id) ?? 0) >= qty);
+  const isWholeSale = isEverythingMoved && !target;
   const paid = readWhole(source.paidAmount);
-  const owed: OwedBill = {
+  const sourceBill: SourceBill = {
     total: readWhole(source.grandTotal),
     paid,
     visits: await countPaymentTimes(from, on),
@@ -83,16 +83,20 @@ export async function planMove(order: CheckedMoveRequest, on: Statements): Promi
     all: sum(lines.map(({ subtotal }) => subtotal)),
   };
   const money = divideBillAmounts(source, target ?? {}, worth, (moved) =>
-    isEmptied ? moved : roundMovedPrice(moved, owed),
+    isEverythingMoved ? moved : roundMovedPrice(moved, sourceBill),
   );
-  const left = money.source.grandTotal;
-  if (left < paid && !isWholeSale)
+  const remaining = money.source.grandTotal;
+  if (remaining < paid && !isWholeSale)
     throw new Error(fillPlaceholders(tr("mov_paid_stays"), { paid: rp(paid) }));
-  const isPaidOff = !isEmptied && paid > 0 && left === paid && left < readWhole(source.grandTotal);
+  const isPaidOff =
+    !isEverythingMoved &&
+    paid > 0 &&
+    remaining === paid &&
+    remaining < readWhole(source.grandTotal);
   return { source, target, moves, isWholeBill: isWholeSale, money, isPaidOff };
 }
 
-type OwedBill = {
+type SourceBill = {
   total: number;
   paid: number;
   /**
@@ -107,14 +111,15 @@ type OwedBill = {
  * Rounds the price of the moved dishes as a bill is rounded. If only a rounding difference would
  * stay due for the remaining dishes, the moved dishes get the whole unpaid amount.
  */
-function roundMovedPrice(worth: number, { total, paid, visits, staying }: OwedBill): number {
+function roundMovedPrice(worth: number, { total, paid, visits, staying }: SourceBill): number {
   const { roundStep } = getTillSettings();
   const rest = total - paid;
-  const left = rest - worth;
+  const remaining = rest - worth;
   const prices = staying.map(({ subtotal, qty }) => subtotal / qty).filter((price) => price > 0);
-  const isRounding = Math.abs(left) < roundStep * Math.max(1, visits) && left < Math.min(...prices);
+  const isRounding =
+    Math.abs(remaining) < roundStep * Math.max(1, visits) && remaining < Math.min(...prices);
   if (isRounding) return rest;
-  return Math.min(left < 0 ? total : rest, roundHalfUp(worth / roundStep) * roundStep);
+  return Math.min(remaining < 0 ? total : rest, roundHalfUp(worth / roundStep) * roundStep);
 }
 
 const refusal = (key: TextKey, bill: string) => new Error(fillPlaceholders(tr(key), { bill }));

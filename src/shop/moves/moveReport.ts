@@ -62,23 +62,23 @@ export type QueuedSaleChange = { salesNum: string; change: Partial<SalePayload> 
  * in the outbox.
  */
 export async function updateQueuedSales(
-  bills: readonly string[],
+  salesNums: readonly string[],
   tx: Statements,
 ): Promise<QueuedSaleChange[]> {
-  const owed: QueuedSaleChange[] = [];
-  for (const salesNum of bills) {
+  const saleChanges: QueuedSaleChange[] = [];
+  for (const salesNum of salesNums) {
     if (!(await isSaleEntryStored(salesNum, tx))) continue;
     const voided = listQueuedVoids(salesNum);
     const sale = { ...(await readStoredSale(salesNum, tx)), method: "" };
     // Adds the dishes whose void is queued too. Without them, the total could equal the payments
     // before the backend gets the void. The void would then refund money.
-    sale.grandTotal += sumOf(voided);
+    sale.grandTotal += sumOfPrices(voided);
     const { method, payments, ts, items = [], ...sums } = buildSalePayload(sale);
     const change = { ...sums, items: [...voided, ...items] };
     await changeStoredSaleEntry(salesNum, change, tx);
-    owed.push({ salesNum, change });
+    saleChanges.push({ salesNum, change });
   }
-  return owed;
+  return saleChanges;
 }
 
 /**
@@ -106,7 +106,7 @@ function listQueuedVoids(salesNum: string): PayloadItem[] {
  * Adds up the prices of the dishes, with their extras. Entries of older app versions may lack some
  * of these fields.
  */
-const sumOf = (items: readonly Partial<PayloadItem>[]) =>
+const sumOfPrices = (items: readonly Partial<PayloadItem>[]) =>
   items.reduce((sum, { qty = 0, price = 0, modifiers = [] }) => {
     return sum + qty * modifiers.reduce((unit, extra) => unit + extra.price, price);
   }, 0);

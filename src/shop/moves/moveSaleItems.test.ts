@@ -30,10 +30,10 @@ beforeEach(async () => {
       ('l2', 'S1', 'c1', 'm2', 'Sate', 2, 20000, 2000, 38000)`);
 });
 
-const MONEY = "subtotal, discount, tax, serviceCharge, rounding, grandTotal";
-const moneyOf = async (salesNum: string) =>
-  (await query(`SELECT ${MONEY} FROM tr_saleshead WHERE salesNum = ?`, [salesNum]))[0];
-const linesOf = (salesNum: string) =>
+const AMOUNT_COLUMNS = "subtotal, discount, tax, serviceCharge, rounding, grandTotal";
+const readAmounts = async (salesNum: string) =>
+  (await query(`SELECT ${AMOUNT_COLUMNS} FROM tr_saleshead WHERE salesNum = ?`, [salesNum]))[0];
+const readLines = (salesNum: string) =>
   query("SELECT * FROM tr_salesmenu WHERE salesNum = ? ORDER BY rowid", [salesNum]);
 
 test("a line moves to an empty table, and both totals together are as high as before", async () => {
@@ -50,7 +50,7 @@ test("a line moves to an empty table, and both totals together are as high as be
   const to = moved.toSalesNum;
   expect(moved).toEqual({ fromSalesNum: "S1", toSalesNum: to, movedIds: ["l2"] });
   expect(to).toMatch(/^TRX-B001-T01-\d{8}-0001-/);
-  expect(await moneyOf(to)).toEqual({
+  expect(await readAmounts(to)).toEqual({
     subtotal: 38_000,
     discount: 2_000,
     tax: 3_766,
@@ -58,7 +58,7 @@ test("a line moves to an empty table, and both totals together are as high as be
     rounding: 0,
     grandTotal: 39_900,
   });
-  expect(await moneyOf("S1")).toEqual({
+  expect(await readAmounts("S1")).toEqual({
     subtotal: 61_300,
     discount: 0,
     tax: 6_075,
@@ -101,11 +101,11 @@ test("some pieces of a line join the bill of the other table, with their share o
     VALUES ('e1', 'l1', 'S1', 'Telur', 3, 2000), ('e2', 'l1', 'S1', 'Nasi', 1, 5000)`);
   const move = { fromSalesNum: "S1", toTableNo: "B2", toSalesNum: "S2" };
   const { movedIds } = await moveSaleItems({ ...move, moves: [{ id: "l1", qty: 2 }] });
-  expect(await linesOf("S2")).toMatchObject([
+  expect(await readLines("S2")).toMatchObject([
     { id: "l9" },
     { id: movedIds[0], client_id: "c2", menuId: "m1", qty: 2, discount: 2_000, subtotal: 60_000 },
   ]);
-  expect(await linesOf("S1")).toMatchObject([
+  expect(await readLines("S1")).toMatchObject([
     { id: "l1", qty: 1, discount: 1_000, subtotal: 30_000 },
     { id: "l2" },
   ]);
@@ -119,10 +119,10 @@ test("some pieces of a line join the bill of the other table, with their share o
   ]);
   // The moved dishes are 60,000 of the 128,000 for all lines, so they get 2,327 of the service
   // charge.
-  expect(await moneyOf("S2")).toMatchObject({ serviceCharge: 2_827, grandTotal: 72_800 });
+  expect(await readAmounts("S2")).toMatchObject({ serviceCharge: 2_827, grandTotal: 72_800 });
 });
 
-const owedOrder = () => listOutbox().find(({ id }) => id === "order-c1")?.payload;
+const findQueuedOrder = () => listOutbox().find(({ id }) => id === "order-c1")?.payload;
 
 test("a whole bill moves with its payments and its queued entries", async () => {
   await run(
@@ -166,9 +166,9 @@ test("a whole bill moves with its payments and its queued entries", async () => 
       status: "open",
     },
   ]);
-  const owed = { client_id: "c1", salesNum: toSalesNum, total: 104300 };
-  expect((await listStoredEntries())[0]).toMatchObject({ id: "order-c1", payload: owed });
-  expect(owedOrder()).toEqual({
+  const storedPayload = { client_id: "c1", salesNum: toSalesNum, total: 104300 };
+  expect((await listStoredEntries())[0]).toMatchObject({ id: "order-c1", payload: storedPayload });
+  expect(findQueuedOrder()).toEqual({
     client_id: "c1",
     salesNum: toSalesNum,
     displayNo: toSalesNum,
@@ -181,12 +181,12 @@ test("a whole bill moves with its payments and its queued entries", async () => 
   keepOnlyItems([]);
   enqueueUntyped("order", { client_id: "c1", salesNum: "S1" }, "order-c1");
   await queueStoredEntries();
-  expect(owedOrder()).toMatchObject({ salesNum: toSalesNum });
+  expect(findQueuedOrder()).toMatchObject({ salesNum: toSalesNum });
 });
 
 const REQUEST = { fromSalesNum: "S1", toTableNo: "B2", moves: [{ id: "l1", qty: 1 }] };
 
-const totalsNow = () => query("SELECT grandTotal, status FROM tr_saleshead ORDER BY rowid");
+const readTotals = () => query("SELECT grandTotal, status FROM tr_saleshead ORDER BY rowid");
 
 test("if both sales are still queued, the backend gets each dish once", async () => {
   await exec(`UPDATE tr_saleshead SET paidAmount = 20000;
@@ -225,11 +225,11 @@ test("a dish that joins an order in the backend is sent with its own sale, so th
   await storeEntry({ id: "order-c1", kind: "order", payload }, getDb());
   enqueueUntyped("order", payload, "order-c1");
   await moveSaleItems({ ...REQUEST, toSalesNum: "S2" });
-  expect(owedOrder()).toEqual(payload);
+  expect(findQueuedOrder()).toEqual(payload);
 });
 
 test("a dish that was voided before the move is removed once, whether its sale was sent or not", async () => {
-  const voidOne = (salesNum: string) => {
+  const queueVoid = (salesNum: string) => {
     const voidLines = [{ id: "m2", qty: 1 }];
     enqueueUntyped("order", { action: "void", no: salesNum, salesNum, voidLines }, salesNum);
   };
@@ -240,14 +240,14 @@ test("a dish that was voided before the move is removed once, whether its sale w
   const payload = { client_id: "c1", salesNum: "S1", displayNo: "S1", items } as SalePayload;
   await storeEntry({ id: "order-c1", kind: "order", payload }, getDb());
   enqueueUntyped("order", payload, "order-c1");
-  voidOne("S1");
+  queueVoid("S1");
   const { toSalesNum } = await moveSaleItems(REQUEST);
-  expect(owedOrder()?.items).toMatchObject([
+  expect(findQueuedOrder()?.items).toMatchObject([
     { menuId: "m2", qty: 1 },
     { menuId: "m2", qty: 2 },
   ]);
   // The new sale is sent for the first time, as it is by then.
-  voidOne(toSalesNum);
+  queueVoid(toSalesNum);
   await appendGroupPayment(toSalesNum, {
     method: "cash",
     payments: [{ method: "cash", amount: 1 }],
@@ -259,7 +259,7 @@ test("if a voucher covers most of the bill, the moved dishes cost no more than t
   await exec(`UPDATE tr_saleshead SET subtotal = 5300, serviceCharge = 265, tax = 0, rounding = 35,
     voucherAmount = 94000, grandTotal = 5600`);
   await moveSaleItems(REQUEST);
-  expect(await totalsNow()).toEqual([
+  expect(await readTotals()).toEqual([
     // Nothing was paid for it, so the cashier has to close it.
     { grandTotal: 0, status: "open" },
     { grandTotal: 5_600, status: "open" },
@@ -270,7 +270,7 @@ test("if the remaining dishes are already paid, the bill is closed and settled i
   await exec(`UPDATE tr_saleshead SET paidAmount = 39913, onlineOrderId = '57';
     INSERT INTO tr_salespayment (id, salesNum, paymentMethod, amount) VALUES ('p1', 'S1', 'qris', 39913)`);
   const { toSalesNum } = await moveSaleItems(REQUEST);
-  expect(await totalsNow()).toEqual([
+  expect(await readTotals()).toEqual([
     { grandTotal: 39_913, status: "paid" },
     { grandTotal: 64_387, status: "open" },
   ]);
@@ -350,7 +350,7 @@ test.each([
   const before = await query("SELECT * FROM tr_saleshead");
   await expect(moveSaleItems({ ...REQUEST, ...change })).rejects.toThrow(message);
   expect(await query("SELECT * FROM tr_saleshead")).toEqual(before);
-  expect(await linesOf("S1")).toHaveLength(2);
+  expect(await readLines("S1")).toHaveLength(2);
   expect(listOutbox()).toEqual([]);
   if (/RENAME/.test(sql)) await exec("ALTER TABLE elsewhere RENAME TO tr_kitchenticket");
 });

@@ -42,19 +42,19 @@ export type MoveRequest = {
  * the move would.
  */
 export async function checkSaleMove(request: MoveRequest): Promise<void> {
-  const order = readRequest(request);
+  const checkedRequest = checkRequest(request);
   await Promise.all([loadTillSettingsOnce(), initDb()]);
-  await planMove(order, getDb());
+  await planMove(checkedRequest, getDb());
 }
 
-function readRequest({
+function checkRequest({
   fromSalesNum,
   toSalesNum = "",
   toTableNo,
   moves,
 }: MoveRequest): CheckedMoveRequest {
   const [from, to, tableNo] = [fromSalesNum.trim(), toSalesNum.trim(), toTableNo.trim()];
-  const wanted = addUp(moves);
+  const wanted = sumPiecesByLine(moves);
   if (from === "" || tableNo === "" || wanted.size === 0) {
     throw new Error(tr("mov_incomplete"));
   }
@@ -69,22 +69,22 @@ export async function moveSaleItems(
   request: MoveRequest,
   writeAlso?: (moved: MovedItems, tx: Statements) => Promise<void>,
 ): Promise<MovedItems> {
-  const order = readRequest(request);
-  const { from, tableNo } = order;
+  const checkedRequest = checkRequest(request);
+  const { from, tableNo } = checkedRequest;
   const [cashSession] = await Promise.all([getCashSessionId(), loadTillSettingsOnce(), initDb()]);
   // Checks the move first, so that a refused one uses up no sales number. The number can't be
   // issued inside the transaction.
-  await planMove(order, getDb());
-  order.to ||= await nextSalesNumRetry();
+  await planMove(checkedRequest, getDb());
+  checkedRequest.to ||= await nextSalesNumRetry();
   const written = await withTransaction(async (tx) => {
     const notes = createTransactionOutbox(tx);
-    const move = await writeMove(order, readId(cashSession), notes, tx);
+    const move = await writeMove(checkedRequest, readId(cashSession), notes, tx);
     const { movedIds, orders, clientId, at } = move;
-    await writeAlso?.({ fromSalesNum: from, toSalesNum: order.to, movedIds }, tx);
+    await writeAlso?.({ fromSalesNum: from, toSalesNum: checkedRequest.to, movedIds }, tx);
     const report = await notes.owe("other", {
       op: "move-items",
       fromSalesNum: from,
-      toSalesNum: order.to,
+      toSalesNum: checkedRequest.to,
       toTableNo: tableNo,
       itemIds: movedIds,
       clientId,
@@ -96,21 +96,21 @@ export async function moveSaleItems(
   });
 
   const { movedIds, isWholeBill, owedSales, notes, report, settlement } = written;
-  if (isWholeBill) renumberQueued(from, order.to);
+  if (isWholeBill) renumberQueuedEntries(from, checkedRequest.to);
   for (const { salesNum, change } of owedSales) {
     changeUnsentItems(findUnsentItems("sale", { displayNo: salesNum }), change);
   }
   notes.queue();
-  await Promise.all([announceStoredSale(order.to), reportMove(report)]);
+  await Promise.all([announceStoredSale(checkedRequest.to), reportMove(report)]);
   void reportIfServed(from);
   // The payment is reported after the move. Before that, the order's total in the backend is higher
   // than the amount paid.
   if (settlement) enqueueSync("other", settlement, settlementEntryId(from));
-  return { fromSalesNum: from, toSalesNum: order.to, movedIds };
+  return { fromSalesNum: from, toSalesNum: checkedRequest.to, movedIds };
 }
 
 /** Adds up the pieces of each line, because a line may be listed more than once. */
-function addUp(moves: MoveRequest["moves"]): ReadonlyMap<string, number> {
+function sumPiecesByLine(moves: MoveRequest["moves"]): ReadonlyMap<string, number> {
   const wanted = new Map<string, number>();
   for (const { id, qty } of moves) {
     if (id !== "" && Number.isFinite(qty) && qty > 0) wanted.set(id, (wanted.get(id) ?? 0) + qty);
@@ -119,7 +119,7 @@ function addUp(moves: MoveRequest["moves"]): ReadonlyMap<string, number> {
 }
 
 /** Gives the queued entries of a sale its new number. */
-function renumberQueued(from: string, to: string): void {
+function renumberQueuedEntries(from: string, to: string): void {
   changeUnsentItems(findUnsentItems("sale", { displayNo: from }), { displayNo: to });
   const items = listUnsentItems().filter(({ payload }) => payload.salesNum === from);
   changeUnsentItems(items, { salesNum: to });
@@ -128,8 +128,9 @@ function renumberQueued(from: string, to: string): void {
 /** Sends the move to the backend. If that fails, the next push sends it. */
 async function reportMove(report: StoredEntry): Promise<void> {
   const { id, payload } = report;
-  const leaveToPush = lockForDirectSend(id);
-  const plain = requestBodyOf({ id, payload: withoutOrderFields(payload) });
-  if (await postImmediate(ApiPath.moveItems, requestBodyOf(report), plain)) removeOutboxItem(id);
-  leaveToPush();
+  const unlockEntry = lockForDirectSend(id);
+  const fallbackBody = requestBodyOf({ id, payload: withoutOrderFields(payload) });
+  if (await postImmediate(ApiPath.moveItems, requestBodyOf(report), fallbackBody))
+    removeOutboxItem(id);
+  unlockEntry();
 }

@@ -19,60 +19,60 @@ import type { OrderPortions } from "./dishRows";
  * with a message for the user, and nothing is moved.
  */
 export async function moveSavedDishes(
-  takings: readonly OrderPortions[],
+  portionsByOrder: readonly OrderPortions[],
   joined: TableOrder | undefined,
   table: string,
   writeAlso: ExtraWrites = async () => {},
 ): Promise<string> {
   // The number is drawn here, because that isn't possible inside the transaction.
   const salesNum = joined ? joined.salesNum : await drawSalesNum();
-  const taken: { salesNum: string; lines: CartLines }[] = [];
-  const dissolved: { from: string; code: string | undefined }[] = [];
+  const removedByOrder: { salesNum: string; lines: CartLines }[] = [];
+  const deletedBills: { from: string; code: string | undefined }[] = [];
   await withTransaction(async (tx) => {
     const bills: SavedBill[] = [];
-    for (const { order, portions } of takings) {
+    for (const { order, portions } of portionsByOrder) {
       const pieces = portions.map(({ line }) => line);
       const sold = order.isSale ? await readSoldLines(order.salesNum, tx) : [];
-      const take = (bill: SavedBill) => {
+      const removePieces = (bill: SavedBill) => {
         const { left, taken: lines } = takePieces(bill.items, pieces);
-        taken.push({ salesNum: order.salesNum, lines });
+        removedByOrder.push({ salesNum: order.salesNum, lines });
         bills.push(bill);
         // A partly paid order keeps its saved bill, because the rest of the sale can't be paid
         // without it. Any other order is deleted if only voided lines are left.
-        const isKept = (order.isSale ? left : activeLines(left)).length > 0;
-        const rest = isKept ? left : sold.map(({ line }) => line);
+        const isBillKept = (order.isSale ? left : activeLines(left)).length > 0;
+        const rest = isBillKept ? left : sold.map(({ line }) => line);
         if (rest.length > 0) return withItems(bill, rest);
-        dissolved.push({ from: order.salesNum, code: bill.voucher?.code });
+        deletedBills.push({ from: order.salesNum, code: bill.voucher?.code });
         return null;
       };
-      await changeSavedBill(order.bill?.id ?? "", take, tx);
+      await changeSavedBill(order.bill?.id ?? "", removePieces, tx);
     }
-    const moved = taken.flatMap(({ lines }) => lines);
+    const moved = removedByOrder.flatMap(({ lines }) => lines);
     const [first] = bills;
     if (!first || moved.length === 0) return;
-    const join = (bill: SavedBill) => withItems(bill, addPieces(bill.items, moved));
+    const addMovedDishes = (bill: SavedBill) => withItems(bill, addPieces(bill.items, moved));
     // The till may delete a bill that it has saved by itself (`isKeptByTill`). This one now has
     // dishes of other guests, so it must stay.
-    const joinStored = ({ isKeptByTill, ...bill }: SavedBill) => join(bill);
-    if (joined?.bill) await changeSavedBill(joined.bill.id, joinStored, tx);
-    else await insertBill(join(createBillForSameGuests(first, salesNum, table)), tx);
+    const addToStoredBill = ({ isKeptByTill, ...bill }: SavedBill) => addMovedDishes(bill);
+    if (joined?.bill) await changeSavedBill(joined.bill.id, addToStoredBill, tx);
+    else await insertBill(addMovedDishes(createBillForSameGuests(first, salesNum, table)), tx);
     await writeAlso(tx);
   }).catch(() => {
     throw new Error(tr("shift_db_error"));
   });
-  const moved = taken.flatMap(({ lines }) => lines);
+  const moved = removedByOrder.flatMap(({ lines }) => lines);
   if (moved.length === 0) throw new Error(tr("mov_not_there"));
 
-  for (const { from, code } of dissolved) {
+  for (const { from, code } of deletedBills) {
     if (!code) continue;
     void releaseVoucherOfOrder(code);
     // Otherwise the next guests would get this voucher.
     changeIfOpen(from, (bill) => (bill.voucher?.code === code ? { ...bill, voucher: null } : bill));
   }
-  for (const { salesNum: from, lines } of taken) {
+  for (const { salesNum: from, lines } of removedByOrder) {
     changeIfOpen(from, (bill) => replaceLines(bill, takePieces(bill.lines, lines).left));
   }
   changeIfOpen(salesNum, (bill) => ({ ...bill, lines: addPieces(bill.lines, moved) }));
-  for (const { from } of dissolved) await joinCollected(from, salesNum);
+  for (const { from } of deletedBills) await joinCollected(from, salesNum);
   return salesNum;
 }

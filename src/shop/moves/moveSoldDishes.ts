@@ -16,14 +16,15 @@ import { checkSaleMove, type MoveRequest, moveSaleItems } from "./moveSaleItems"
  * `toSalesNum`: the number of the order that gets them; empty if it doesn't have one yet.
  */
 export async function checkMoveOfSoldDishes(
-  takings: readonly OrderPortions[],
+  portionsByOrder: readonly OrderPortions[],
   toSalesNum: string,
   toTableNo: string,
 ): Promise<void> {
-  for (const taking of takings) await checkSaleMove(toRequest(taking, toSalesNum, toTableNo));
+  for (const portionsOfOrder of portionsByOrder)
+    await checkSaleMove(toMoveRequest(portionsOfOrder, toSalesNum, toTableNo));
 }
 
-function toRequest(
+function toMoveRequest(
   { order, portions }: OrderPortions,
   toSalesNum: string,
   toTableNo: string,
@@ -35,28 +36,28 @@ function toRequest(
 /**
  * Moves dishes of orders that are stored as sales, each order in a transaction of its own.
  * `joined`: the number of the order that gets them; empty for a new order. Rejects if one of the
- * moves is refused. The dishes of the orders before it in `takings` then stay moved.
+ * moves is refused. The dishes of the orders before it in `portionsByOrder` then stay moved.
  */
 export async function moveSoldDishes(
-  takings: readonly OrderPortions[],
+  portionsByOrder: readonly OrderPortions[],
   joined: string,
   toTableNo: string,
   writeAlso: ExtraWrites,
 ): Promise<void> {
   let toSalesNum = joined;
-  for (const taking of takings) {
-    const { salesNum: fromSalesNum } = taking.order;
+  for (const portionsOfOrder of portionsByOrder) {
+    const { salesNum: fromSalesNum } = portionsOfOrder.order;
     const next = await planFollowUpOrder(fromSalesNum);
-    let lines: RemovedLines = { gone: [], left: [], isVoid: false, next: null };
-    const request = toRequest(taking, toSalesNum, toTableNo);
-    const sales = await moveSaleItems(request, async (both, tx) => {
-      if (next) lines = await updateBillsAfterMove(both, next, tx);
+    let removedLines: RemovedLines = { gone: [], left: [], isVoid: false, next: null };
+    const request = toMoveRequest(portionsOfOrder, toSalesNum, toTableNo);
+    const result = await moveSaleItems(request, async (movedItems, tx) => {
+      if (next) removedLines = await updateBillsAfterMove(movedItems, next, tx);
       await writeAlso(tx);
     });
-    toSalesNum = sales.toSalesNum;
-    const { gone, left } = lines;
+    toSalesNum = result.toSalesNum;
+    const { gone, left } = removedLines;
     if (left.length === 0) await joinCollected(fromSalesNum, toSalesNum);
-    removeFromOpenBill(fromSalesNum, lines);
+    removeFromOpenBill(fromSalesNum, removedLines);
     changeIfOpen(toSalesNum, (bill) => ({ ...bill, lines: addPieces(bill.lines, gone) }));
   }
 }

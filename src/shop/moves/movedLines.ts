@@ -30,7 +30,7 @@ type LineExtra = {
   price: number;
 };
 
-type Move = {
+type LineMove = {
   tx: Statements;
   /** The sale that gets the line. */
   to: { salesNum: string; clientId: string };
@@ -45,43 +45,48 @@ export function priceOfQty({ subtotal, qty: all }: SaleLineRow, qty: number): nu
 }
 
 /** Moves `qty` pieces of a line. Returns the id of their line in the other sale. */
-export async function moveLine(line: SaleLineRow, qty: number, move: Move): Promise<string> {
+export async function moveLine(line: SaleLineRow, qty: number, move: LineMove): Promise<string> {
   const extras = await move.tx.query<LineExtra>(
     `SELECT id, extraId, extraName, COALESCE(qty, 0) AS qty, COALESCE(price, 0) AS price
      FROM tr_salesmenuextra WHERE salesMenuId = ?`,
     [line.id],
   );
-  const moved =
-    qty >= line.qty ? await moveWhole(line, extras, move) : await splitOff(line, extras, qty, move);
+  const movedId =
+    qty >= line.qty
+      ? await moveWholeLine(line, extras, move)
+      : await moveSomePieces(line, extras, qty, move);
   await move.queue("tr_salesmenu", line.id, "update");
-  return moved;
+  return movedId;
 }
 
-async function moveWhole(
+async function moveWholeLine(
   { id }: SaleLineRow,
   extras: readonly LineExtra[],
-  { tx, to, queue }: Move,
+  { tx, to, queue }: LineMove,
 ): Promise<string> {
-  const bill = [to.salesNum, to.clientId];
-  await tx.run("UPDATE tr_salesmenu SET salesNum = ?, client_id = ? WHERE id = ?", [...bill, id]);
+  const targetIds = [to.salesNum, to.clientId];
+  await tx.run("UPDATE tr_salesmenu SET salesNum = ?, client_id = ? WHERE id = ?", [
+    ...targetIds,
+    id,
+  ]);
   await tx.run("UPDATE tr_salesmenuextra SET salesNum = ?, client_id = ? WHERE salesMenuId = ?", [
-    ...bill,
+    ...targetIds,
     id,
   ]);
   for (const extra of extras) await queue("tr_salesmenuextra", extra.id, "update");
   return id;
 }
 
-async function splitOff(
+async function moveSomePieces(
   line: SaleLineRow,
   extras: readonly LineExtra[],
   qty: number,
-  move: Move,
+  move: LineMove,
 ): Promise<string> {
   const { tx, to, at, queue } = move;
-  const part = qty / line.qty;
+  const share = qty / line.qty;
   const id = newRowId();
-  const discount = roundHalfUp(line.discount * part);
+  const discount = roundHalfUp(line.discount * share);
   const subtotal = priceOfQty(line, qty);
   await tx.run("UPDATE tr_salesmenu SET qty = ?, discount = ?, subtotal = ? WHERE id = ?", [
     line.qty - qty,
@@ -104,7 +109,7 @@ async function splitOff(
     },
   ]);
   await queue("tr_salesmenu", id, "insert");
-  for (const extra of extras) await splitExtra(extra, part, id, move);
+  for (const extra of extras) await divideExtra(extra, share, id, move);
   return id;
 }
 
@@ -112,13 +117,13 @@ async function splitOff(
  * Divides an extra between the remaining line and the moved one. If the moved line's share isn't a
  * whole number, it is rounded half up.
  */
-async function splitExtra(
+async function divideExtra(
   extra: LineExtra,
-  part: number,
+  share: number,
   salesMenuId: string,
-  { tx, to, queue }: Move,
+  { tx, to, queue }: LineMove,
 ): Promise<void> {
-  const qty = Math.min(extra.qty, roundHalfUp(extra.qty * part));
+  const qty = Math.min(extra.qty, roundHalfUp(extra.qty * share));
   const rest = extra.qty - qty;
   if (qty > 0) {
     const id = newRowId();

@@ -16,7 +16,7 @@ import { listTables } from "../tables/tableRows";
 import { deleteEmptyTable, freeEmptyTable, mergeTables } from "./tableActions";
 
 const table = { id: "7", number: "A1" };
-const ops = () => listOutbox().map(({ payload }) => payload.op);
+const listOps = () => listOutbox().map(({ payload }) => payload.op);
 
 beforeEach(async () => {
   await openShop();
@@ -32,19 +32,19 @@ test("a table with an unpaid order can't be freed or deleted", async () => {
   ];
   for (const order of ordered) {
     await order();
-    const before = ops();
+    const before = listOps();
     expect([await freeEmptyTable(table, () => {}), await deleteEmptyTable(table)]).toEqual([
       false,
       false,
     ]);
-    expect(ops()).toEqual(before);
+    expect(listOps()).toEqual(before);
     await exec("DELETE FROM tr_saleshead; DELETE FROM tr_draftorder");
   }
   expect(await freeEmptyTable(table, () => {})).toBe(true);
   expect(await listTables()).toMatchObject([{ id: "7", status: "kosong" }]);
   expect(await deleteEmptyTable(table)).toBe(true);
   expect(await listTables()).toEqual([]);
-  expect(ops().slice(-2)).toEqual(["table-clear", "table-delete"]);
+  expect(listOps().slice(-2)).toEqual(["table-clear", "table-delete"]);
 });
 
 test("a table can be freed even if its orders can't be read", async () => {

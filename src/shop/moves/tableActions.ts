@@ -14,33 +14,37 @@ import { listMovablePieces } from "./dishRows";
 import { moveOrdersToTable } from "./moveOrders";
 import { moveSavedDishes } from "./moveSavedDishes";
 
-type Table = Pick<TableRow, "id" | "number">;
+type TableRef = Pick<TableRow, "id" | "number">;
 
 /**
  * Merges two tables, and moves the orders of `source` to `target`. Their dishes are added to the
  * saved bill at `target`, if there is one. But orders that are stored as sales, or have a voucher,
  * delivery fee or member, stay separate. If it rejects, the tables aren't merged.
  */
-export async function mergeTables(source: Table & { total: number }, target: Table): Promise<void> {
+export async function mergeTables(
+  source: TableRef & { total: number },
+  target: TableRef,
+): Promise<void> {
   await Promise.all([initDb(), refreshTillSettings()]);
   await saveUnsavedDishesAtTables([source.number, target.number]);
   const orders = await listTableOrders();
   const joined = ordersAt(orders, target.number).findLast(canJoinBill);
   const added = joined ? ordersAt(orders, source.number).filter(canJoinBill) : [];
-  const takings = await Promise.all(
+  const portionsByOrder = await Promise.all(
     added.map(async (order) => ({ order, portions: await listMovablePieces(order) })),
   );
-  const taken = takings.filter(({ portions }) => portions.length > 0);
-  let tell = () => {};
-  const write = async (tx: Statements) => {
-    const left = ordersAt(await listTableOrders(tx), source.number);
+  const movedPortions = portionsByOrder.filter(({ portions }) => portions.length > 0);
+  let finishMove = () => {};
+  const writeMerge = async (tx: Statements) => {
+    const remainingOrders = ordersAt(await listTableOrders(tx), source.number);
     await markTablesMerged([target, source], tx);
-    tell = await moveOrdersToTable(left, target.number, tx);
+    finishMove = await moveOrdersToTable(remainingOrders, target.number, tx);
   };
-  if (taken.length > 0) await moveSavedDishes(taken, joined, target.number, write);
-  else await withTransaction(write);
+  if (movedPortions.length > 0)
+    await moveSavedDishes(movedPortions, joined, target.number, writeMerge);
+  else await withTransaction(writeMerge);
   queueTableOp("merge-table", { from: source.number, to: target.number, total: source.total });
-  tell();
+  finishMove();
   await updateTimers();
 }
 
@@ -53,19 +57,22 @@ const canJoinBill = ({ isSale, bill }: TableOrder) =>
 
 /**
  * Frees a table whose guests have left. Returns false, and changes nothing, if it has an unpaid
- * order. If the orders can't be read, the table is freed. `onTold` is called when the request to
- * the backend has ended.
+ * order. If the orders can't be read, the table is freed. `onReported` is called when the request
+ * to the backend has ended.
  */
-export async function freeEmptyTable({ number }: Table, onTold: () => void): Promise<boolean> {
+export async function freeEmptyTable(
+  { number }: TableRef,
+  onReported: () => void,
+): Promise<boolean> {
   const orders = await listTableOrders().catch(() => []);
   if (ordersAt(orders, number).length > 0) return false;
   await markGuestsLeft([{ number }]).catch(logAndReturn("store that guests have left"));
-  await clearTable(number, onTold);
+  await clearTable(number, onReported);
   return true;
 }
 
 /** Deletes a table. Returns false, and changes nothing, if it has an unpaid order. */
-export async function deleteEmptyTable(table: Table): Promise<boolean> {
+export async function deleteEmptyTable(table: TableRef): Promise<boolean> {
   if (ordersAt(await listTableOrders(), table.number).length > 0) return false;
   await deleteTable(table);
   return true;

@@ -53,16 +53,16 @@ type WrittenMove = {
 };
 
 export async function writeMove(
-  order: CheckedMoveRequest,
+  request: CheckedMoveRequest,
   cashSessionId: number | null,
-  notes: TransactionOutbox,
+  outbox: TransactionOutbox,
   tx: Statements,
 ): Promise<WrittenMove> {
-  const { from, to, tableNo } = order;
-  const plan = await planMove(order, tx);
+  const { from, to, tableNo } = request;
+  const plan = await planMove(request, tx);
   const { source, target, isWholeBill } = plan;
   const at = new Date().toISOString();
-  const queue = notes.add;
+  const queue = outbox.add;
 
   const clientId = clientIdOf(target) || newSaleClientId();
   if (target) {
@@ -83,7 +83,7 @@ export async function writeMove(
   await queue("tr_saleshead", to, "update");
 
   if (isWholeBill) {
-    for (const table of FOLLOWING_TABLES) {
+    for (const table of SALE_TABLES) {
       // The use of a voucher keeps its client id, because the backend only releases the voucher
       // under that id.
       const newId = table === "tr_salesvoucherusage" ? null : clientId;
@@ -102,16 +102,16 @@ export async function writeMove(
   }
   // If the backend already has the order that gets the dishes, the queued sale keeps the moved
   // dishes. The backend gets them with that sale, and the report of the move then moves them.
-  const staysAsSold = isWholeBill || readId(target?.onlineOrderId) !== null;
-  const owedSales = staysAsSold ? [] : await updateQueuedSales([from, to], tx);
+  const isQueuedSaleKept = isWholeBill || readId(target?.onlineOrderId) !== null;
+  const owedSales = isQueuedSaleKept ? [] : await updateQueuedSales([from, to], tx);
   const settlement = plan.isPaidOff ? await markSaleRowPaid(from, cashSessionId, tx) : null;
   const movedIds = moved.map(({ lineId }) => lineId);
-  const orders = await describeMovedDishes(order, plan, tx);
+  const orders = await describeMovedDishes(request, plan, tx);
   return { movedIds, orders, clientId, at, isWholeBill, owedSales, settlement };
 }
 
 /** Tables whose rows belong to a whole sale, not to one of its lines. */
-const FOLLOWING_TABLES = [
+const SALE_TABLES = [
   "tr_salespayment",
   "tr_salesvoucherusage",
   "tr_salesinfo",
@@ -128,7 +128,7 @@ async function insertSaleRow(
   await insertRecords(tx, "tr_saleshead", [
     {
       ...bill,
-      ...pick(source, "branchId", "terminalId", "userId", "shiftId"),
+      ...pickColumns(source, "branchId", "terminalId", "userId", "shiftId"),
       ...guestColumns(readGuestsAndCharges(source).guests),
       salesMode: source.salesMode || "DINE_IN",
       cashierName: source.cashierName || source.userId || "",
@@ -148,10 +148,10 @@ async function writeDividedAmounts(
   updatedAt: string,
   tx: Statements,
 ): Promise<void> {
-  const left = await readSaleLineRows(from, tx);
-  await updateSaleRow(from, { ...sumsOf(left), ...money.source, updatedAt }, tx);
-  const joined = await readSaleLineRows(to, tx);
-  await updateSaleRow(to, { ...sumsOf(joined), ...money.target, updatedAt }, tx);
+  const sourceLines = await readSaleLineRows(from, tx);
+  await updateSaleRow(from, { ...sumLines(sourceLines), ...money.source, updatedAt }, tx);
+  const targetLines = await readSaleLineRows(to, tx);
+  await updateSaleRow(to, { ...sumLines(targetLines), ...money.target, updatedAt }, tx);
 }
 
 /**
@@ -187,7 +187,7 @@ async function moveAmounts(
   updatedAt: string,
   tx: Statements,
 ): Promise<void> {
-  await updateSaleRow(to, { ...pick(source, ...Object.keys(MONEY_COLUMNS)), updatedAt }, tx);
+  await updateSaleRow(to, { ...pickColumns(source, ...Object.keys(MONEY_COLUMNS)), updatedAt }, tx);
   // The backend has the guests' sale under the old client id. So the old row gets a new one, for
   // the next sale under its number.
   const clientId = newSaleClientId();
@@ -210,7 +210,7 @@ async function markSaleRowPaid(
   return storeSettlement(salesNum, tx, { cashSessionId });
 }
 
-function pick(row: SaleHead, ...columns: string[]): Record<string, SqlValue> {
+function pickColumns(row: SaleHead, ...columns: string[]): Record<string, SqlValue> {
   return Object.fromEntries(columns.map((column) => [column, row[column] ?? null]));
 }
 
@@ -222,7 +222,7 @@ async function updateSaleRow(salesNum: string, values: SaleHead, tx: Statements)
   ]);
 }
 
-function sumsOf(lines: readonly SaleLineRow[]) {
+function sumLines(lines: readonly SaleLineRow[]) {
   const sum = (amounts: number[]) => roundHalfUp(amounts.reduce((all, amount) => all + amount, 0));
   return {
     subtotal: sum(lines.map(({ subtotal }) => subtotal)),

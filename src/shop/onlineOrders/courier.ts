@@ -7,19 +7,19 @@ import { getTerminal } from "../../session/binding";
 
 /** Asks the delivery service for the state of an order. Returns a message for the user. */
 export function describeDelivery(orderNo: string): Promise<string> {
-  return askService("search-ongoing", orderNo, {});
+  return callDeliveryService("search-ongoing", orderNo, {});
 }
 
 /** Orders a courier who comes as soon as possible. Returns a message for the user. */
 export function orderCourier(orderNo: string): Promise<string> {
-  return askService("schedule-order", orderNo, { schedule: "Segera" });
+  return callDeliveryService("schedule-order", orderNo, { schedule: "Segera" });
 }
 
 /**
  * Sends a request to the delivery service, and returns a message for the user. A failed request
  * isn't queued: the user has to try again.
  */
-async function askService(
+async function callDeliveryService(
   operation: "search-ongoing" | "schedule-order",
   orderNo: string,
   details: object,

@@ -28,20 +28,20 @@ export async function isAcceptedByOtherTill(serverId: number): Promise<boolean |
   return order !== undefined && !["PENDING", "CANCELLED"].includes(order.status);
 }
 
-const rejectionsLost = createListeners<[serverId: number]>();
+const failedRejectionListeners = createListeners<[serverId: number]>();
 
 /**
  * Calls the listener with the backend's id of each order that the cashier has rejected during an
  * outage, but that couldn't be cancelled in the backend.
  */
-export const onRejectionFailed = rejectionsLost.subscribe;
+export const onRejectionFailed = failedRejectionListeners.subscribe;
 
 /**
  * Informs the cashier that an order couldn't be rejected after an outage, so that they decide
  * again. `refusal`: the backend's message; empty if another till has accepted the order.
  */
 export function reportFailedRejection(serverId: number, code: string, refusal = ""): void {
-  rejectionsLost.notify(serverId);
+  failedRejectionListeners.notify(serverId);
   const step = { f: tr("qel_st_proses"), t: tr("qel_st_cancel") };
   appAlert(tr("qel_title"), `${code}: ${refusal || wireTr("invalidTransition", step)}`);
 }

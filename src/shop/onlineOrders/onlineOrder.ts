@@ -80,8 +80,8 @@ export function mapKrActiveToRow(order: ServerActiveOrder): OnlineOrderRow | nul
     code: orderNumber,
     customer: customerName,
     phone: "",
-    type: typeOf(order.orderType),
-    time: clockTimeOf(createdAt),
+    type: readOrderType(order.orderType),
+    time: formatClockTime(createdAt),
     orderedAt: createdAt,
     items,
     total,
@@ -92,7 +92,7 @@ export function mapKrActiveToRow(order: ServerActiveOrder): OnlineOrderRow | nul
   };
 }
 
-function typeOf(orderType: string): OnlineOrderRow["type"] {
+function readOrderType(orderType: string): OnlineOrderRow["type"] {
   if (/DELIVER|ANTAR|KURIR|OJOL|OJEK|GOFOOD|GRAB|SHOPEE/i.test(orderType)) return "Diantar";
   return /MEJA|DINE/i.test(orderType) ? "Makan di Tempat" : "Ambil Sendiri";
 }
@@ -117,7 +117,7 @@ export function readOnlineSale(sale: JsonRecord): OnlineOrderRow | null {
     // An empty customer name is shown as it is. The table is shown only if there is no name at all.
     customer: readName(firstNonNull(sale, "customerName", "tableNo") ?? "-"),
     type: /DELIVER|DIANTAR/i.test(readText(sale.salesMode)) ? "Diantar" : "Ambil Sendiri",
-    time: clockTimeOf(orderedAt),
+    time: formatClockTime(orderedAt),
     orderedAt,
     total: subtotal > 0 && Number.isFinite(subtotal) ? roundHalfUp(subtotal) : sumOfItems(items),
     ongkir: readCount(firstNonNull(sale, "ongkirNet", "ongkir")),
@@ -142,7 +142,7 @@ function readItem(item: JsonRecord): OnlineOrderItem {
   };
 }
 
-const clockTimeOf = (written: string) => fmtStoredTimeInTz(written) || "--:--";
+const formatClockTime = (written: string) => fmtStoredTimeInTz(written) || "--:--";
 
 export function sumOfItems(items: readonly OnlineOrderItem[]): number {
   return items.reduce((sum, { qty, price }) => sum + qty * price, 0);

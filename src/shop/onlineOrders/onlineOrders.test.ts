@@ -28,12 +28,12 @@ beforeEach(async () => {
 });
 afterEach(() => backend.close());
 
-const pulled = (sale: object) => readOnlineSale({ salesNum: "TRX-9", ...sale }) as OnlineOrderRow;
+const readSale = (sale: object) => readOnlineSale({ salesNum: "TRX-9", ...sale }) as OnlineOrderRow;
 const statusOf = (id: number) => backend.merchant.orders.find((order) => order.id === id)?.status;
-const waiting = () =>
+const listQueuedSteps = () =>
   listOutbox().map(({ payload: { op, target, action } }) => target ?? action ?? op);
 
-async function serverOrder(id: number): Promise<OnlineOrderRow> {
+async function pullOrder(id: number): Promise<OnlineOrderRow> {
   const order = (await pullActiveOnlineOrders())?.find(({ serverId }) => serverId === id);
   if (!order) throw new Error(`There is no order ${id}.`);
   return order;
@@ -83,13 +83,13 @@ test("new orders are returned only if both lists were fetched, and without a tok
   backend.answerNext(SALES, { status: 503 });
   expect(await pullAllNewOrders()).toBeNull();
   saveSession({ userId: "2", username: "bima" });
-  const asked = backend.requests.length;
+  const requestCount = backend.requests.length;
   expect(await pullAllNewOrders()).toBeNull();
-  expect(backend.requests).toHaveLength(asked);
+  expect(backend.requests).toHaveLength(requestCount);
 });
 
 test("an active order has its dishes, and the total of the backend", async () => {
-  const order = await serverOrder(1201);
+  const order = await pullOrder(1201);
   expect(order).toMatchObject({ code: "TO-1201", type: "Ambil Sendiri", status: "Baru" });
   expect(totalsOf(order)).toMatchObject({
     sub: 76000,
@@ -130,7 +130,7 @@ test.each([
 test("an order from the list of sales has its dishes, fees and totals", () => {
   const items = [{ name: "Soto", qty: 1, unitPrice: 47500, note: "hot" }, { price: "0" }];
   const sale = { salesMode: "delivery", salesDate: "2026-12-23 09:41:07", ongkirNet: 12000, items };
-  const order = pulled({ ...sale, tableNo: "A1" });
+  const order = readSale({ ...sale, tableNo: "A1" });
   expect(order).toMatchObject({
     code: "TRX-9",
     customer: "A1",
@@ -142,11 +142,11 @@ test("an order from the list of sales has its dishes, fees and totals", () => {
       { name: "-", qty: 1, price: 0 },
     ],
   });
-  expect(pulled({ customerName: "", tableNo: "A1" })).toMatchObject({
+  expect(readSale({ customerName: "", tableNo: "A1" })).toMatchObject({
     customer: "",
     time: "--:--",
   });
-  expect(pulled({ ongkir: -5 })).toMatchObject({ customer: "-", ongkir: 0 });
+  expect(readSale({ ongkir: -5 })).toMatchObject({ customer: "-", ongkir: 0 });
 
   const sums = { sub: 47500, service: 2375, fee: 2375, ongkir: 12000, rounding: 50 };
   expect(totalsOf(order)).toMatchObject({ ...sums, ppnIncl: 4707, grand: 64300 });
@@ -161,7 +161,7 @@ test("an order from the list of sales has its dishes, fees and totals", () => {
 
 test("an order in dollars has the Australian tax, and its total isn't rounded", () => {
   setCachedCurrency("AUD");
-  const order = pulled({ subtotal: 20 });
+  const order = readSale({ subtotal: 20 });
   expect(totalsOf(order)).toMatchObject({ service: 1, fee: 1, ppnIncl: 2, rounding: 0, grand: 22 });
 });
 
@@ -173,12 +173,12 @@ test.each([
   ["srv-1201", "today"],
 ] as const)("%s is listed under %s", (salesNum, day) => {
   jest.useFakeTimers({ now: new Date(2026, 9, 17, 8), doNotFake: ["setImmediate"] });
-  const order = pulled({ salesNum });
-  const fits = (filter: Partial<OrderFilter>) =>
+  const order = readSale({ salesNum });
+  const isListed = (filter: Partial<OrderFilter>) =>
     matchesOrderFilter(order, { status: "Baru", type: "Semua", day: "week", ...filter });
-  const days = (["today", "yesterday"] as const).filter((each) => fits({ day: each }));
+  const days = (["today", "yesterday"] as const).filter((each) => isListed({ day: each }));
   expect(days).toEqual(day === "week" ? [] : [day]);
-  expect([fits({}), fits({ type: "Diantar" }), fits({ status: "Selesai" })]).toEqual([
+  expect([isListed({}), isListed({ type: "Diantar" }), isListed({ status: "Selesai" })]).toEqual([
     true,
     false,
     false,
@@ -187,22 +187,22 @@ test.each([
 });
 
 test("an order can be accepted and completed in two quick taps", async () => {
-  const heard: unknown[] = [];
-  const stop = onQelStatusChange((change) => heard.push(change));
-  const order = await serverOrder(1201);
+  const notified: unknown[] = [];
+  const stop = onQelStatusChange((change) => notified.push(change));
+  const order = await pullOrder(1201);
   const done = { isTakenBack: false, message: "" };
   const taps = [sendOrderDecision(order, "Diproses"), sendOrderDecision(order, "Selesai")];
-  expect(heard).toEqual([
+  expect(notified).toEqual([
     { id: "srv-1201", status: "Diproses" },
     { id: "srv-1201", status: "Selesai" },
   ]);
   expect(await Promise.all(taps)).toEqual([done, done]);
-  expect([statusOf(1201), waiting()]).toEqual(["READY", []]);
+  expect([statusOf(1201), listQueuedSteps()]).toEqual(["READY", []]);
   stop();
 });
 
 test("a decision that the backend refuses is taken back, and one without an answer is queued", async () => {
-  const order = await serverOrder(1201);
+  const order = await pullOrder(1201);
   const route = "POST api/merchant/orders/{id}/cancel";
   const refuse = (error: string) =>
     backend.answerNext(route, { status: 422, body: { error, message: "Too late" } });
@@ -217,24 +217,24 @@ test("a decision that the backend refuses is taken back, and one without an answ
     isTakenBack: true,
     message,
   });
-  expect(waiting()).toEqual([]);
+  expect(listQueuedSteps()).toEqual([]);
   backend.answerNext(route, { drop: "before" });
-  const unheard = await sendOrderDecision(order, "Batal", "Sold out");
-  expect(unheard).toEqual({ isTakenBack: false, message: "" });
-  expect(waiting()).toEqual(["pos-cancel"]);
-  expect(await sendOrderDecision(order, "Batal", "Sold out")).toEqual(unheard);
+  const unanswered = await sendOrderDecision(order, "Batal", "Sold out");
+  expect(unanswered).toEqual({ isTakenBack: false, message: "" });
+  expect(listQueuedSteps()).toEqual(["pos-cancel"]);
+  expect(await sendOrderDecision(order, "Batal", "Sold out")).toEqual(unanswered);
   expect(statusOf(1201)).toBe("CANCELLED");
 });
 
 test.each<[string, (order: OnlineOrderRow) => OnlineOrderRow]>([
   ["by its id", (order) => order],
-  ["by its number", () => pulled({ salesDate: "2026-12-23 09:41:07" })],
+  ["by its number", () => readSale({ salesDate: "2026-12-23 09:41:07" })],
 ])(
   "of an order that the backend finds %s, only the last decision is queued",
   async (_, toOrder) => {
-    const order = toOrder(await serverOrder(1201));
+    const order = toOrder(await pullOrder(1201));
     const end = backend.answerAlways("*", { status: 503 });
-    const decisions = () => waiting().filter((step) => step !== "update");
+    const decisions = () => listQueuedSteps().filter((step) => step !== "update");
     await sendOrderDecision(order, "Batal", "Sold out");
     const [rejection] = decisions();
     await sendOrderDecision(order, "Diproses");
@@ -248,7 +248,7 @@ test.each<[string, (order: OnlineOrderRow) => OnlineOrderRow]>([
 
 test("a decision about an order from the list of sales is sent by its number, and queued if the backend fails", async () => {
   backend.answerNext(FINISH, { status: 500, body: { message: "Down" } });
-  const result = await sendOrderDecision(pulled({ salesDate: "2026-12-23" }), "Diproses");
+  const result = await sendOrderDecision(readSale({ salesDate: "2026-12-23" }), "Diproses");
   expect(result.isTakenBack).toBe(false);
   const [{ body } = { body: null }, ...more] = backend.requests;
   expect(more).toEqual([]);
@@ -270,7 +270,7 @@ test.each([
   [{ body: { data: {} } }, false, 0],
 ] as const)("handles the answer %j to a rejection", async (answer, isTakenBack, queued) => {
   backend.answerNext(FINISH, answer);
-  expect(await sendOrderDecision(pulled({}), "Batal", "Sold out")).toMatchObject({ isTakenBack });
+  expect(await sendOrderDecision(readSale({}), "Batal", "Sold out")).toMatchObject({ isTakenBack });
   expect(listOutbox()).toHaveLength(queued);
   expect(backend.requests[0]?.body).toMatchObject({ action: "qel-reject", reason: "Sold out" });
 });

@@ -17,26 +17,26 @@ import { setOrdersUnseen } from "./unseenOrders";
  * has none. Returns null for other messages, and on devices that don't take orders.
  */
 export function readNewOrderNumber({ type, payload }: WsMessage): string | null {
-  if (!isOrderNews(type.trim()) || !takesOrders()) return null;
+  if (!isNewOrderMessage(type.trim()) || !canTakeOrders()) return null;
   return readText(firstNonNull(readRecord(payload), "code", "no"));
 }
 
-const takesOrders = () => ["kasir", "full_access"].includes(getSessionOrDeviceTag());
+const canTakeOrders = () => ["kasir", "full_access"].includes(getSessionOrDeviceTag());
 
-function isOrderNews(type: string): boolean {
+function isNewOrderMessage(type: string): boolean {
   if (/^online[-_]order[-_]incoming$/i.test(type)) return true;
   return (
     !/kitchen|ticket|order[-_]accepted/i.test(type) &&
-    !isStatusNews(type) &&
+    !isStatusMessage(type) &&
     /order|qel|self/i.test(type)
   );
 }
 
 /** Whether the message is about a new status of an order that was announced before. */
-const isStatusNews = (type: string) => /order[-_]status/i.test(type);
+const isStatusMessage = (type: string) => /order[-_]status/i.test(type);
 
 /** Messages that arrive within this time cause one call of the listener. */
-const GATHER_MS = 800;
+const BATCH_MS = 800;
 
 /**
  * Calls the listener when the backend's list of online orders may have changed. `further`: the
@@ -48,23 +48,23 @@ export function onOrdersChanged(
 ): Unsubscribe {
   let timer: ReturnType<typeof setTimeout> | undefined;
   let further: Set<string> | null = new Set();
-  const tellSoon = (code = "") => {
+  const notifySoon = (code = "") => {
     if (code) further?.add(code);
     else further = null;
     timer ??= setTimeout(() => {
-      const heard = further;
+      const batch = further;
       timer = undefined;
       further = new Set();
-      listener(heard);
-    }, GATHER_MS);
+      listener(batch);
+    }, BATCH_MS);
   };
   const stops = [
     onWsMessage((message) => {
-      if (isStatusNews(message.type)) tellSoon(readText(readRecord(message.payload).salesNum));
-      else if (readNewOrderNumber(message) !== null) tellSoon();
+      if (isStatusMessage(message.type)) notifySoon(readText(readRecord(message.payload).salesNum));
+      else if (readNewOrderNumber(message) !== null) notifySoon();
     }),
     // Live messages that were sent during an outage may be lost, so any order may have changed.
-    subscribeWsStatus((isConnected) => isConnected && tellSoon()),
+    subscribeWsStatus((isConnected) => isConnected && notifySoon()),
   ];
   return () => {
     for (const stop of stops) stop();
@@ -76,16 +76,16 @@ export function onOrdersChanged(
  * The order numbers that were announced or listed on this device. Each has the time at which the
  * last order with that number was placed or announced, by the backend's clock.
  */
-const known = new Map<string, number>();
+const knownOrderTimes = new Map<string, number>();
 
-type Placed = Pick<OnlineOrderRow, "code" | "orderedAt">;
+type PlacedOrder = Pick<OnlineOrderRow, "code" | "orderedAt">;
 
-export function markOrdersKnown(orders: readonly Placed[]): void {
-  for (const { code, orderedAt } of orders) noteKnown(code, parseStoredTime(orderedAt));
+export function markOrdersKnown(orders: readonly PlacedOrder[]): void {
+  for (const { code, orderedAt } of orders) rememberOrder(code, parseStoredTime(orderedAt));
 }
 
-function noteKnown(code: string, at: number): void {
-  known.set(code, Math.max(known.get(code) ?? 0, at || 0));
+function rememberOrder(code: string, at: number): void {
+  knownOrderTimes.set(code, Math.max(knownOrderTimes.get(code) ?? 0, at || 0));
 }
 
 /**
@@ -93,11 +93,11 @@ function noteKnown(code: string, at: number): void {
  * after the known order. The backend's order numbers may start again each day. The margin allows
  * for clocks that are wrong by some hours.
  */
-const ANOTHER_MS = 6 * 3_600_000;
+const REUSED_NUMBER_MS = 6 * 3_600_000;
 
-function isKnown({ code, orderedAt }: Placed): boolean {
-  const at = known.get(code);
-  return at !== undefined && !(parseStoredTime(orderedAt) > at + ANOTHER_MS);
+function isKnown({ code, orderedAt }: PlacedOrder): boolean {
+  const at = knownOrderTimes.get(code);
+  return at !== undefined && !(parseStoredTime(orderedAt) > at + REUSED_NUMBER_MS);
 }
 
 /** Notifies the cashier if the message announces a new online order, whatever screen is open. */
@@ -113,23 +113,23 @@ export function notifyOfNewOrder(message: WsMessage): void {
 const FIRST_PAUSE_MS = 2000;
 const LONGEST_PAUSE_MS = 3_600_000;
 
-let nextLook: ReturnType<typeof setTimeout> | undefined;
+let retryTimer: ReturnType<typeof setTimeout> | undefined;
 
 /**
  * Notifies the cashier of online orders that were placed during an outage. If a list of orders
  * can't be fetched completely, tries again for about an hour.
  */
-export const notifyOfMissedOrders = () => lookForMissed(FIRST_PAUSE_MS);
+export const notifyOfMissedOrders = () => fetchMissedOrders(FIRST_PAUSE_MS);
 
-async function lookForMissed(pauseMs: number): Promise<void> {
+async function fetchMissedOrders(pauseMs: number): Promise<void> {
   // Without a token, the backend can't be asked.
-  if (!takesOrders() || !getSessionToken()) return;
+  if (!canTakeOrders() || !getSessionToken()) return;
   const { orders, isWhole } = await pullNewOrders().catch(() => ({ orders: [], isWhole: false }));
-  clearTimeout(nextLook);
+  clearTimeout(retryTimer);
   if (!isWhole && pauseMs < LONGEST_PAUSE_MS) {
-    nextLook = setTimeout(lookForMissed, pauseMs, 2 * pauseMs);
+    retryTimer = setTimeout(fetchMissedOrders, pauseMs, 2 * pauseMs);
   }
-  const missed = orders.filter((order) => !isKnown(order) && isNews(order));
+  const missed = orders.filter((order) => !isKnown(order) && isRecent(order));
   if (missed.length === 0) return;
   markOrdersKnown(missed);
   setOrdersUnseen(true);
@@ -137,12 +137,12 @@ async function lookForMissed(pauseMs: number): Promise<void> {
 }
 
 /** Orders that are older than this aren't announced any more. */
-const FORGOTTEN_MS = 12 * 3_600_000;
+const MAX_ANNOUNCED_AGE_MS = 12 * 3_600_000;
 
-const isNews = ({ orderedAt }: OnlineOrderRow) =>
-  !(Date.now() - parseStoredTime(orderedAt) >= FORGOTTEN_MS);
+const isRecent = ({ orderedAt }: OnlineOrderRow) =>
+  !(Date.now() - parseStoredTime(orderedAt) >= MAX_ANNOUNCED_AGE_MS);
 
 function announce(code: string): void {
-  if (code) noteKnown(code, Date.now() - (getClockLead() ?? 0));
+  if (code) rememberOrder(code, Date.now() - (getClockLead() ?? 0));
   void notifyLocal(tr("qel_push_title"), code || tr("qel_push_body"), { code }, "kasir");
 }

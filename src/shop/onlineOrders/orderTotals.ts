@@ -20,14 +20,14 @@ type OnlineTotals = Omit<Charges, "tax" | "feeQEL"> & {
 export function totalsOf(order: OnlineOrderRow): OnlineTotals {
   const { items, total, ongkir, serverId } = order;
   // The backend's total already includes all fees.
-  const isTotalled = serverId !== undefined;
+  const hasServerTotal = serverId !== undefined;
   const sums = totals({
-    gross: isTotalled ? total : sumOfItems(items) || total,
+    gross: hasServerTotal ? total : sumOfItems(items) || total,
     ongkir,
-    qelOrder: !isTotalled,
-    serviceEnabled: !isTotalled,
+    qelOrder: !hasServerTotal,
+    serviceEnabled: !hasServerTotal,
     taxRate: defaultTaxRate(),
-    roundStep: isTotalled ? 1 : defaultRoundStep(),
+    roundStep: hasServerTotal ? 1 : defaultRoundStep(),
   });
   const { tax: ppnIncl, feeQEL: fee, ...charges } = chargesOf(sums);
   return {

@@ -18,9 +18,9 @@ import { mapKrActiveToRow, type OnlineOrderRow, readOnlineSale } from "./onlineO
  * of a list that could only be fetched in part. The result is then null. Rejects if the database
  * fails.
  */
-type Pull = (onPart?: (orders: OnlineOrderRow[]) => void) => Promise<OnlineOrderRow[] | null>;
+type PullOrders = (onPart?: (orders: OnlineOrderRow[]) => void) => Promise<OnlineOrderRow[] | null>;
 
-export const pullActiveOnlineOrders: Pull = async () => {
+export const pullActiveOnlineOrders: PullOrders = async () => {
   if (getApiMode() !== "real") return [];
   const result = await pullActiveOrders();
   if (!result.ok) return null;
@@ -33,7 +33,7 @@ export const pullActiveOnlineOrders: Pull = async () => {
     .filter((row) => row !== null);
 };
 
-const SALES = {
+const SALES_REQUEST = {
   path: ApiPath.pullSales,
   keys: ["salesNum", "salesDate"],
   ask: requestFromBackendOrExamples,
@@ -49,20 +49,24 @@ const RECENT_MS = 2 * DAY_MS;
  * The most sales that are fetched, enough for a busy branch. Without this limit, a backend that
  * ignores `since` would send all its sales each time.
  */
-const MOST_RECENT = 2000;
+const MAX_RECENT_SALES = 2000;
 
 /**
  * Fetches the online orders from the backend's list of sales. That list has all sales that the
  * branch has ever made, and new ones may be anywhere in it. So if the list is longer than its first
  * part, the sales that have changed lately are fetched, too.
  */
-export const pullOnlineSales: Pull = async (onPart) => {
+export const pullOnlineSales: PullOrders = async (onPart) => {
   if (getApiMode() === "local") return [];
-  const beginning = await pullFirstRows(SALES);
+  const beginning = await pullFirstRows(SALES_REQUEST);
   if (!beginning) return null;
   if (beginning.isWhole) return mapRows(beginning.rows, readOnlineSale);
   const since = new Date(Date.now() - (getClockLead() ?? 0) - RECENT_MS).toISOString();
-  const recent = await pullList({ ...SALES, params: { since }, mostRows: MOST_RECENT });
+  const recent = await pullList({
+    ...SALES_REQUEST,
+    params: { since },
+    mostRows: MAX_RECENT_SALES,
+  });
   // Keeps the latest version of each sale. The backend's numbers may start again each day, so the
   // key includes the date.
   const sales = new Map(

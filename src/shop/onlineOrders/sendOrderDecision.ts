@@ -21,10 +21,11 @@ type DecisionResult = {
   message: string;
 };
 
-const changes = createListeners<[{ id: string; status: OrderDecision; reason?: string }]>();
+const decisionListeners =
+  createListeners<[{ id: string; status: OrderDecision; reason?: string }]>();
 
 /** Calls the listener with each decision, before it is sent to the backend. */
-export const onQelStatusChange = changes.subscribe;
+export const onQelStatusChange = decisionListeners.subscribe;
 
 /**
  * Sends the cashier's decision to the backend. Without an answer, the decision is queued. It is
@@ -36,11 +37,11 @@ export async function sendOrderDecision(
   reason?: string,
 ): Promise<DecisionResult> {
   const { id, code, serverId, serverStatus: known } = order;
-  changes.notify({ id, status, ...(reason && { reason }) });
+  decisionListeners.notify({ id, status, ...(reason && { reason }) });
   // Sends the decisions about one order one after another. If "completed" overtook "accepted", the
   // backend would refuse it.
   return runInOrder(`online order ${id}`, async () => {
-    for (const opposite of findOpposites(order, status)) removeOutboxItem(opposite.id);
+    for (const opposite of findContraryDecisions(order, status)) removeOutboxItem(opposite.id);
     if (serverId === undefined) {
       return { isTakenBack: !(await persistQelStatus(code, status, reason)), message: "" };
     }
@@ -57,7 +58,7 @@ export async function sendOrderDecision(
  * Finds the queued decisions that contradict the new one. The next push would send them after it,
  * and so undo the new one.
  */
-function findOpposites(
+function findContraryDecisions(
   { code, serverId }: OnlineOrderRow,
   status: OrderDecision,
 ): { id: string }[] {

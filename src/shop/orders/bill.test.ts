@@ -25,14 +25,14 @@ import {
 } from "./lines";
 import type { CashierParams } from "./params";
 
-const offer: OrderOptions = {
+const options: OrderOptions = {
   modes: ["DINE IN", "TAKE AWAY", "GRABFOOD"],
   editOrder: true,
   customItems: true,
 };
 const coffee: CartLine = { id: "m1", name: "Kopi", basePrice: 15000, qty: 2 };
 const tea: CartLine = { id: "m2", name: "Teh", basePrice: 12000, qty: 1, voided: true };
-const held: Bill = {
+const takeAwayBill: Bill = {
   lines: [coffee, tea],
   mode: "TAKE AWAY",
   table: "A1",
@@ -44,7 +44,7 @@ const held: Bill = {
 
 beforeEach(() => setLang("id"));
 
-const { guests } = held;
+const { guests } = takeAwayBill;
 
 test.each<[CashierParams, Partial<Bill>]>([
   [
@@ -72,43 +72,48 @@ test.each<[CashierParams, Partial<Bill>]>([
 ])(
   "values that another screen passes change the bill, unless they are invalid: %j",
   (params, changed) => {
-    expect(applyRouteParams(held, params, offer)).toEqual({ ...held, ...changed });
+    expect(applyRouteParams(takeAwayBill, params, options)).toEqual({
+      ...takeAwayBill,
+      ...changed,
+    });
   },
 );
 
 test("two custom items that are added at the same moment get two lines", () => {
   const customItem = { name: "Kue", price: 30000, qty: 0, note: "Bar" };
-  const once = applyRouteParams(held, { customItem }, offer);
-  const twice = applyRouteParams(once, { customItem }, offer);
+  const once = applyRouteParams(takeAwayBill, { customItem }, options);
+  const twice = applyRouteParams(once, { customItem }, options);
   expect(twice.lines.slice(2)).toMatchObject([{ name: "Kue", qty: 1, note: "Bar" }, { qty: 1 }]);
   expect(new Set(twice.lines.map(({ id }) => id)).size).toBe(4);
-  expect(applyRouteParams(held, { customItem }, { ...offer, customItems: false })).toEqual(held);
+  expect(
+    applyRouteParams(takeAwayBill, { customItem }, { ...options, customItems: false }),
+  ).toEqual(takeAwayBill);
 });
 
 test("a loaded bill has all that was saved, and nothing of the former guests", () => {
   const loadItems = [{ ...coffee, qty: 0 }, tea];
-  const loaded = createLoadedBill({ loadItems, mode: "IN STORE ORDER", salesNum: "N2" }, offer);
+  const loaded = createLoadedBill({ loadItems, mode: "IN STORE ORDER", salesNum: "N2" }, options);
   expect(loaded).toEqual({
-    ...createEmptyBill(offer),
+    ...createEmptyBill(options),
     salesNum: "N2",
     lines: [
       { ...coffee, qty: 1, modifiers: [], discount: 0 },
       { ...tea, modifiers: [], discount: 0 },
     ],
   });
-  const closed = { ...offer, editOrder: false };
-  const locked = createLoadedBill({ loadItems, salesNum: "N2" }, closed);
+  const lockedOptions = { ...options, editOrder: false };
+  const locked = createLoadedBill({ loadItems, salesNum: "N2" }, lockedOptions);
   if (!locked) throw new Error("It can't be paid.");
   expect(locked.lines).toEqual(loaded?.lines);
   expect(withLines(locked, [])).toBe(locked);
   const customItem = { name: "Balon", price: 1, qty: 1 };
-  expect(applyRouteParams(locked, { customItem, table: "B2" }, offer)).toMatchObject({
+  expect(applyRouteParams(locked, { customItem, table: "B2" }, options)).toMatchObject({
     lines: locked.lines,
     table: "B2",
     isLocked: true,
   });
-  expect(createLoadedBill({ loadItems: [], table: "B2" }, closed)).toEqual({
-    ...createEmptyBill(offer),
+  expect(createLoadedBill({ loadItems: [], table: "B2" }, lockedOptions)).toEqual({
+    ...createEmptyBill(options),
     table: "B2",
   });
 });
@@ -116,7 +121,7 @@ test("a loaded bill has all that was saved, and nothing of the former guests", (
 test("only a new bill with delivery gets the merchant's delivery fee", () => {
   const schedule = { base: 10000.4, perKm: null, min: null, max: null };
   const feeOf = (bill: Partial<Bill>) =>
-    withUsualOngkir({ ...createEmptyBill(offer), ...bill }, schedule).ongkir;
+    withUsualOngkir({ ...createEmptyBill(options), ...bill }, schedule).ongkir;
   expect(feeOf({ mode: "TAKE AWAY" })).toBe(10000);
   expect(feeOf({ mode: "DINE IN" })).toBe(0);
   expect(feeOf({ mode: "IN STORE ORDER" })).toBe(0);
@@ -143,7 +148,7 @@ test("a discount is limited to its line's price, and rises again with that price
   const lines = [{ ...coffee, qty: 3, discount: 40000 }];
   const fewer = changeQtyByOne(changeQtyByOne(lines, "m1", -1), "m1", -1);
   expect(fewer[0]).toMatchObject({ qty: 1, discount: 15000 });
-  const loaded = createLoadedBill({ loadItems: fewer }, offer)?.lines ?? [];
+  const loaded = createLoadedBill({ loadItems: fewer }, options)?.lines ?? [];
   const more = changeQtyByOne(loaded, "m1", 1);
   expect(more[0]).toMatchObject({ qty: 2, discount: 30000 });
   expect(changeQtyByOne(more, "m1", 1)).toEqual([{ ...lines[0], modifiers: [] }]);
@@ -173,23 +178,26 @@ test("notes, discounts and voids apply to a single line of a dish", () => {
   const voided = setLineVoided(lines, "m1 2", true);
   expect(voided).toEqual([coffee, { ...coffee, note: "panas", voided: true }]);
   expect(setLineVoided(voided, "m1 2", false)).toEqual(lines);
-  const half = [{ ...coffee, voided: true }, coffee];
-  expect(findDish(half, "m1")).toBe(coffee);
-  expect(lineKeyOfDish(half, "m1")).toBe("m1 2");
+  const partlyVoided = [{ ...coffee, voided: true }, coffee];
+  expect(findDish(partlyVoided, "m1")).toBe(coffee);
+  expect(lineKeyOfDish(partlyVoided, "m1")).toBe("m1 2");
 });
 
 test("a sales mode that was chosen by mistake deletes neither the table nor the delivery fee", () => {
-  const choose = (bill: Bill, ...modes: string[]) => modes.reduce(changeMode, bill);
-  const seated: Bill = { ...held, mode: "DINE IN", ongkir: 0 };
-  expect(choose(seated, "TAKE AWAY")).toMatchObject({ table: "", ongkir: 0 });
-  expect(choose(seated, "TAKE AWAY", "GRABFOOD", "DINE IN")).toMatchObject({ table: "A1" });
-  expect(choose(held, "DINE IN")).toMatchObject({ ongkir: 0 });
-  expect(choose(held, "DINE IN", "GRABFOOD")).toMatchObject({ table: "", ongkir: 5000 });
+  const changeModes = (bill: Bill, ...modes: string[]) => modes.reduce(changeMode, bill);
+  const seated: Bill = { ...takeAwayBill, mode: "DINE IN", ongkir: 0 };
+  expect(changeModes(seated, "TAKE AWAY")).toMatchObject({ table: "", ongkir: 0 });
+  expect(changeModes(seated, "TAKE AWAY", "GRABFOOD", "DINE IN")).toMatchObject({ table: "A1" });
+  expect(changeModes(takeAwayBill, "DINE IN")).toMatchObject({ ongkir: 0 });
+  expect(changeModes(takeAwayBill, "DINE IN", "GRABFOOD")).toMatchObject({
+    table: "",
+    ongkir: 5000,
+  });
   // Choosing a table also drops the delivery fee of the former sales mode for good.
-  const moved = changeTable(choose(held, "DINE IN"), "B2");
-  expect(choose(moved, "TAKE AWAY")).toMatchObject({ table: "", ongkir: 0 });
+  const moved = changeTable(changeModes(takeAwayBill, "DINE IN"), "B2");
+  expect(changeModes(moved, "TAKE AWAY")).toMatchObject({ table: "", ongkir: 0 });
 });
 
 test("a bill whose dishes have all moved has no number any more", () => {
-  expect(replaceLines(held, []).salesNum).toBe("");
+  expect(replaceLines(takeAwayBill, []).salesNum).toBe("");
 });

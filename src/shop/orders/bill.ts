@@ -57,7 +57,7 @@ export function setGuestName(bill: Bill, customer: string): Bill {
   return { ...bill, guests: { ...bill.guests, customer } };
 }
 
-const SOLD_ON_THE_SPOT = ["DINE IN", "IN STORE ORDER", "IN STORE SERVICE"];
+const IN_SHOP_MODES = ["DINE IN", "IN STORE ORDER", "IN STORE SERVICE"];
 
 /**
  * Changes the sales mode. A mode in the shop itself, such as "DINE IN", removes the delivery fee.
@@ -69,7 +69,7 @@ export function changeMode(bill: Bill, mode: string): Bill {
   const { aside } = bill;
   const table = bill.table || aside?.table || "";
   const ongkir = bill.ongkir || aside?.ongkir || 0;
-  return SOLD_ON_THE_SPOT.includes(mode)
+  return IN_SHOP_MODES.includes(mode)
     ? { ...bill, mode, table, ongkir: 0, aside: { ongkir } }
     : { ...bill, mode, table: "", ongkir, aside: { table } };
 }
@@ -101,7 +101,7 @@ export function lacksTable({ mode, table }: Bill, { requireTable }: PosFlags): b
 export function withUsualOngkir(bill: Bill, schedule: DeliveryFeeSchedule): Bill {
   const isUntouched = bill.lines.length === 0 && bill.ongkir === defaultOngkirForMode(bill.mode);
   const base = readCount(schedule.base);
-  const isDelivered = !SOLD_ON_THE_SPOT.includes(bill.mode);
+  const isDelivered = !IN_SHOP_MODES.includes(bill.mode);
   return base > 0 && isUntouched && isDelivered ? { ...bill, ongkir: base } : bill;
 }
 
@@ -109,14 +109,19 @@ export function withUsualOngkir(bill: Bill, schedule: DeliveryFeeSchedule): Bill
  * Changes the bill by the fields that another screen has passed, such as a table or a note. Missing
  * fields change nothing. The dishes of a locked bill stay as they are.
  */
-export function applyRouteParams(bill: Bill, params: CashierParams, offer: OrderOptions): Bill {
+export function applyRouteParams(bill: Bill, params: CashierParams, options: OrderOptions): Bill {
   const { mode, itemNote, customItem } = params;
-  const noted = itemNote ? editLine(bill.lines, itemNote.id, { note: itemNote.note }) : bill.lines;
-  const lines = customItem && offer.customItems ? [...noted, toLine(customItem)] : noted;
-  const handed = { ...params, mode: offer.modes.find((each) => each === mode) };
+  const linesWithNote = itemNote
+    ? editLine(bill.lines, itemNote.id, { note: itemNote.note })
+    : bill.lines;
+  const lines =
+    customItem && options.customItems
+      ? [...linesWithNote, toCustomLine(customItem)]
+      : linesWithNote;
+  const newFields = { ...params, mode: options.modes.find((each) => each === mode) };
   return {
     ...bill,
-    ...withNewFields(bill, handed),
+    ...withNewFields(bill, newFields),
     lines: bill.isLocked ? bill.lines : lines,
   };
 }
@@ -125,13 +130,13 @@ export function applyRouteParams(bill: Bill, params: CashierParams, offer: Order
  * Creates the bill that replaces the one on the cashier screen. It contains only what `params` say.
  * Returns null if `params` have no `loadItems`: they then only change the bill on the screen.
  */
-export function createLoadedBill(params: CashierParams, offer: OrderOptions): Bill | null {
+export function createLoadedBill(params: CashierParams, options: OrderOptions): Bill | null {
   const { loadItems, itemNote, customItem, ...context } = params;
   if (!loadItems) return null;
-  const isLocked = loadItems.length > 0 && !offer.editOrder;
-  const empty = { ...createEmptyBill(offer), ongkir: 0 };
+  const isLocked = loadItems.length > 0 && !options.editOrder;
+  const empty = { ...createEmptyBill(options), ongkir: 0 };
   return {
-    ...applyRouteParams(empty, context, offer),
+    ...applyRouteParams(empty, context, options),
     lines: loadItems.map(toLoadedLine),
     ...(isLocked && { isLocked }),
   };
@@ -154,7 +159,7 @@ function toLoadedLine(line: CartLine): CartLine {
   };
 }
 
-function toLine(item: NonNullable<CashierParams["customItem"]>): CartLine {
+function toCustomLine(item: NonNullable<CashierParams["customItem"]>): CartLine {
   const { name, price, qty, note, station } = item;
   return {
     id: `custom-${uniqueTimestamp()}`,

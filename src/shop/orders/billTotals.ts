@@ -88,12 +88,12 @@ export function orderTotals(
   const before = isSameMode
     ? billTotals(sold, settings, packaging)
     : billTotals({ ...sold, mode: toCashierMode(sale.salesMode) }, settings);
-  const isOther = sold.voucher?.code !== order.voucher?.code;
+  const hasOtherVoucher = sold.voucher?.code !== order.voucher?.code;
   const { discountTotal, voucherAmt } = before;
-  const former = isOther
+  const soldTotals = hasOtherVoucher
     ? { ...before, discountTotal: discountTotal + voucherAmt, voucherAmt: 0, ongkirCut: 0 }
     : before;
-  return added.lines.length > 0 ? addTotals(former, billTotals(added, settings)) : former;
+  return added.lines.length > 0 ? addTotals(soldTotals, billTotals(added, settings)) : soldTotals;
 }
 
 function addTotals(a: BillTotals, b: BillTotals): BillTotals {
@@ -113,8 +113,8 @@ export function amountDueFor(
 ): number {
   if (!sale) return total;
   if (!sale.sold) {
-    const isSold = sale.paid > 0 || isSaleTotalValid(sale, order);
-    return Math.max(0, (isSold ? sale.total : total) - sale.paid);
+    const hasValidTotal = sale.paid > 0 || isSaleTotalValid(sale, order);
+    return Math.max(0, (hasValidTotal ? sale.total : total) - sale.paid);
   }
   const { added } = divideOrderAtFirstPayment(order, sale.sold);
   return (
@@ -140,11 +140,11 @@ export function isSaleTotalValid(sale: OpenSale, order: PricedOrder): boolean {
     if (countActivePieces(taken) !== sale.pieces) return true;
     // A line can have sold pieces and new ones. A higher discount is taken off the new pieces. If
     // it is more than their price, the sold pieces would get cheaper too.
-    const isCut = discountOf([...taken, ...left]) < discountOf(order.lines);
-    return worthOf(taken) === worthOf(sale.sold.lines) && !isCut;
+    const isDiscountTooHigh = discountOf([...taken, ...left]) < discountOf(order.lines);
+    return priceOfLines(taken) === priceOfLines(sale.sold.lines) && !isDiscountTooHigh;
   }
   return (
-    worthOf(order.lines) === sale.subtotal &&
+    priceOfLines(order.lines) === sale.subtotal &&
     sale.voucherCode === (order.voucher?.code ?? "") &&
     hasSameModeAndFee(sale, order)
   );
@@ -161,16 +161,16 @@ function takeSoldPieces(lines: CartLines, sold: CartLines) {
     const found = takePieces(before, [line]);
     left = found.left;
     const { basePrice, modifiers } = line;
-    const asSold = (part: CartLine) =>
+    const withSoldPrice = (part: CartLine) =>
       before.includes(part) ? part : { ...part, basePrice, modifiers };
-    return found.taken.map(asSold);
+    return found.taken.map(withSoldPrice);
   });
   return { taken, left };
 }
 
 const discountOf = (lines: CartLines) => lines.reduce((sum, { discount = 0 }) => sum + discount, 0);
 
-const worthOf = (lines: CartLines) =>
+const priceOfLines = (lines: CartLines) =>
   activeLines(lines).reduce((sum, line) => sum + lineSubtotal(line), 0);
 
 /**

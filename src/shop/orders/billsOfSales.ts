@@ -56,10 +56,10 @@ export function removeFromOpenBill(
   if (next) showFollowUpOrder(next);
   // Does nothing if `showFollowUpOrder` has just given the open bill another number.
   changeIfOpen(salesNum, (bill) => {
-    const mayGo = isVoid ? takePieces(bill.lines, left).left : bill.lines;
-    const { taken } = takePieces(mayGo, gone);
-    const kept = takePieces(bill.lines, taken).left;
-    return replaceLines(bill, isVoid ? removeVoidedPieces(kept, gone) : kept);
+    const removableLines = isVoid ? takePieces(bill.lines, left).left : bill.lines;
+    const { taken } = takePieces(removableLines, gone);
+    const remainingLines = takePieces(bill.lines, taken).left;
+    return replaceLines(bill, isVoid ? removeVoidedPieces(remainingLines, gone) : remainingLines);
   });
 }
 
@@ -81,8 +81,8 @@ export async function updateBillAfterVoid(
   const left = (await readSoldLines(salesNum, tx)).map(({ line }) => line);
   const gone = takePieces(before, left).left;
   const hasEnded = await writeFollowUpOrder(next, tx);
-  const isHere = (await findSavedBillId(salesNum, tx)) !== null;
-  if (isHere && !hasEnded) await updateBillOfSale(salesNum, left, before, tx, gone);
+  const hasSavedBill = (await findSavedBillId(salesNum, tx)) !== null;
+  if (hasSavedBill && !hasEnded) await updateBillOfSale(salesNum, left, before, tx, gone);
   return { gone, left, isVoid: true, next: hasEnded ? next : null };
 }
 
@@ -98,22 +98,22 @@ export async function updateBillsAfterMove(
   tx: Statements,
 ): Promise<RemovedLines> {
   const left = (await readSoldLines(fromSalesNum, tx)).map(({ line }) => line);
-  const joined = await readSoldLines(toSalesNum, tx);
-  const hasMoved = ({ rowId }: (typeof joined)[number]) => movedIds.includes(rowId);
-  const moved = joined.filter(hasMoved).map(({ line }) => line);
-  const before = joined.filter((each) => !hasMoved(each)).map(({ line }) => line);
+  const targetLines = await readSoldLines(toSalesNum, tx);
+  const hasMoved = ({ rowId }: (typeof targetLines)[number]) => movedIds.includes(rowId);
+  const moved = targetLines.filter(hasMoved).map(({ line }) => line);
+  const before = targetLines.filter((each) => !hasMoved(each)).map(({ line }) => line);
   const hasEnded = await writeFollowUpOrder(next, tx);
   if (!hasEnded) await updateBillOfSale(fromSalesNum, left, [...left, ...moved], tx);
   await updateBillOfSale(
     toSalesNum,
-    joined.map(({ line }) => line),
+    targetLines.map(({ line }) => line),
     before,
     tx,
   );
   return { gone: moved, left, isVoid: false, next: hasEnded ? next : null };
 }
 
-type Head = Record<
+type SaleHead = Record<
   "status" | "salesMode" | "tableNo" | "customerName" | "memberId" | "branchId",
   string | null
 > &
@@ -132,12 +132,12 @@ async function updateBillOfSale(
   tx: Statements,
   voided: CartLines = [],
 ): Promise<void> {
-  const head = await tx.queryFirst<Head>("SELECT * FROM tr_saleshead WHERE salesNum = ?", [
+  const head = await tx.queryFirst<SaleHead>("SELECT * FROM tr_saleshead WHERE salesNum = ?", [
     salesNum,
   ]);
   const id = await findSavedBillId(salesNum, tx);
   if (id === null) {
-    if (head) await insertBill({ ...toBill(salesNum, head), items: lines }, tx);
+    if (head) await insertBill({ ...createBillOfSale(salesNum, head), items: lines }, tx);
     return;
   }
   await changeSavedBill(
@@ -145,18 +145,18 @@ async function updateBillOfSale(
     (bill) => {
       const added = removeVoidedPieces(takePieces(bill.items, before).left, voided);
       const next = withTable(bill, readText(head?.tableNo).trim());
-      const off = takePieces(findVoidedPieces(before, bill.items), voided).left;
-      const items = [...takePieces(lines, off).left, ...added];
-      if (isAnyLeft(added) || off.length > 0) return withItems(next, items);
+      const voidedOnBill = takePieces(findVoidedPieces(before, bill.items), voided).left;
+      const items = [...takePieces(lines, voidedOnBill).left, ...added];
+      if (hasActiveLines(added) || voidedOnBill.length > 0) return withItems(next, items);
       return { ...next, items, total: readCount(head?.grandTotal) };
     },
     tx,
   );
 }
 
-const isAnyLeft = (lines: CartLines) => activeLines(lines).length > 0;
+const hasActiveLines = (lines: CartLines) => activeLines(lines).length > 0;
 
-function toBill(salesNum: string, head: Head): Omit<SavedBill, "items"> {
+function createBillOfSale(salesNum: string, head: SaleHead): Omit<SavedBill, "items"> {
   const mode = toCashierMode(readText(head.salesMode));
   const table = readText(head.tableNo).trim();
   const { guests, delivery } = readGuestsAndCharges(head);

@@ -34,10 +34,10 @@ export function takePieces(
     const part = isWhole ? line : withDiscount({ ...line, qty: piece.qty }, piece.discount ?? 0);
     left = left.flatMap((each) => {
       if (each !== line) return [each];
-      return isWhole ? [] : [without(line, part)];
+      return isWhole ? [] : [withoutPieces(line, part)];
     });
     taken.push(part);
-    if (piece.qty > line.qty) wanted.unshift(without(piece, line));
+    if (piece.qty > line.qty) wanted.unshift(withoutPieces(piece, line));
   }
   return { left, taken };
 }
@@ -70,7 +70,7 @@ export function removeVoidedPieces(lines: CartLines, pieces: CartLines): CartLin
  * Returns the line without some of its pieces. Its discount is reduced by exactly the discount of
  * those pieces. If both parts were rounded separately, their sum could be wrong.
  */
-function without(line: CartLine, { qty, discount = 0 }: CartLine): CartLine {
+function withoutPieces(line: CartLine, { qty, discount = 0 }: CartLine): CartLine {
   const rest = Math.max(0, (line.discount ?? 0) - discount);
   return limitDiscount(withDiscount({ ...line, qty: line.qty - qty }, rest));
 }
@@ -81,13 +81,13 @@ function without(line: CartLine, { qty, discount = 0 }: CartLine): CartLine {
  * note. Of several such lines, it takes the one with the most similar discount.
  */
 function findMostSimilarLine(lines: CartLines, piece: CartLine): CartLine | undefined {
-  const own = lines.filter(({ id, voided }) => id === piece.id && !voided);
-  const same = own.filter((line) => isSameDish(line, piece));
-  const distance = (line: CartLine) => Math.abs(discountOfOne(line) - discountOfOne(piece));
-  return (same.length > 0 ? same : own).sort((a, b) => distance(a) - distance(b))[0];
+  const linesOfDish = lines.filter(({ id, voided }) => id === piece.id && !voided);
+  const same = linesOfDish.filter((line) => isSameDish(line, piece));
+  const distance = (line: CartLine) => Math.abs(discountPerPiece(line) - discountPerPiece(piece));
+  return (same.length > 0 ? same : linesOfDish).sort((a, b) => distance(a) - distance(b))[0];
 }
 
-const discountOfOne = ({ discount = 0, qty }: CartLine) => discount / qty;
+const discountPerPiece = ({ discount = 0, qty }: CartLine) => discount / qty;
 
 /**
  * Adds pieces to the bill's lines. A piece joins the line with the same dish, price, extras and

@@ -76,11 +76,11 @@ export type OpenBillStore = {
  */
 export type EndPaying = (salesNum?: string, isStored?: boolean) => void;
 
-let orders = 0;
+let lastLoadId = 0;
 
-const countOrder = () => {
-  orders += 1;
-  return orders;
+const createLoadId = () => {
+  lastLoadId += 1;
+  return lastLoadId;
 };
 
 /**
@@ -89,17 +89,17 @@ const countOrder = () => {
  */
 export function createOpenBillStore(initial: Bill): OpenBillStore {
   const { subscribe, notify } = createListeners();
-  const left = createListeners<[salesNum: string]>();
+  const leftListeners = createListeners<[salesNum: string]>();
   const branchId = getBranchId();
   let bill = initial;
-  let order = countOrder();
+  let loadId = createLoadId();
   let changedLine = "";
-  let stored: Bill | null = null;
+  let lastSaved: Bill | null = null;
   /**
    * The bill as it was before the cashier removed its last dish. null while the bill has dishes, or
    * if it has no number.
    */
-  let emptied: Bill | null = null;
+  let lastBillWithDishes: Bill | null = null;
   let isPaying = false;
   let isClosed = false;
 
@@ -109,105 +109,105 @@ export function createOpenBillStore(initial: Bill): OpenBillStore {
     bill = dropValuesOfFormerMode(bill);
     const saved = bill;
     await storeBill({ ...toNewOrder(saved), branchId, ...withoutEmptyFields({ isKeptByTill }) });
-    stored = saved;
+    lastSaved = saved;
     notify();
   };
 
-  const isSafe = () => isPaying || bill === stored;
+  const isSavedOrPaying = () => isPaying || bill === lastSaved;
   const isEmpty = () => activeLines(bill.lines).length === 0;
-  const leave = () => {
-    if (isSafe()) return;
-    if (isEmpty()) releaseUnusedVoucher(bill, stored);
-    else void save().catch((error) => logTrouble(tr("shift_db_error"), String(error)));
+  const saveAfterClosing = () => {
+    if (isSavedOrPaying()) return;
+    if (isEmpty()) releaseUnusedVoucher(bill, lastSaved);
+    else void save().catch((error) => logProblem(tr("shift_db_error"), String(error)));
   };
 
-  const change = (make: (bill: Bill) => Bill, isDecided = false, isElsewhere = false) => {
-    const made = make(bill);
-    const former = emptied;
-    const isDue = isDecided || made.lines.length > 0;
-    const isForOthers = !!former && isDue && !isForSameGuests(made, former);
-    const next = isForOthers ? beginOrderForNextGuests(made, former) : made;
+  const change = (edit: (bill: Bill) => Bill, isChoiceFinal = false, isRepeated = false) => {
+    const edited = edit(bill);
+    const former = lastBillWithDishes;
+    const isTimeToDecide = isChoiceFinal || edited.lines.length > 0;
+    const isForNextGuests = !!former && isTimeToDecide && !isForSameGuests(edited, former);
+    const next = isForNextGuests ? beginOrderForNextGuests(edited, former) : edited;
     if (next === bill) return;
     changedLine = findChangedLine(bill.lines, next.lines) ?? changedLine;
-    const isOther = bill.salesNum !== "" && next.salesNum === "";
-    if (!isElsewhere) releaseUnusedVoucher(bill, next, isOther ? stored : null);
-    const isEmptied = next.salesNum !== "" && next.lines.length === 0;
-    emptied = isEmptied ? (former ?? bill) : null;
+    const hasLostNumber = bill.salesNum !== "" && next.salesNum === "";
+    if (!isRepeated) releaseUnusedVoucher(bill, next, hasLostNumber ? lastSaved : null);
+    const isWithoutDishes = next.salesNum !== "" && next.lines.length === 0;
+    lastBillWithDishes = isWithoutDishes ? (former ?? bill) : null;
     bill = next;
-    if (isForOthers) stored = null;
+    if (isForNextGuests) lastSaved = null;
     notify();
-    if (isForOthers) left.notify(former.salesNum);
+    if (isForNextGuests) leftListeners.notify(former.salesNum);
   };
 
   const setStored = (isStored: boolean) => {
     if (isStored) bill = dropValuesOfFormerMode(bill);
-    stored = isStored ? bill : null;
+    lastSaved = isStored ? bill : null;
     notify();
   };
 
   return {
     subscribe,
-    subscribeLeft: left.subscribe,
+    subscribeLeft: leftListeners.subscribe,
     save,
     get: () => bill,
-    getOrder: () => order,
+    getOrder: () => loadId,
     getChangedLine: () => changedLine,
-    change: (make) => change(make),
-    follow(make) {
-      const wasStored = bill === stored;
-      change(make, false, true);
-      if (emptied) emptied = { ...emptied, table: bill.table };
+    change: (edit) => change(edit),
+    follow(edit) {
+      const wasStored = bill === lastSaved;
+      change(edit, false, true);
+      if (lastBillWithDishes) lastBillWithDishes = { ...lastBillWithDishes, table: bill.table };
       if (wasStored) setStored(true);
     },
-    beginOrderIfForOthers: () => change((now) => now, true),
+    beginOrderIfForOthers: () => change((current) => current, true),
     load(loaded) {
-      const former = emptied;
-      if (bill !== stored) releaseUnusedVoucher(bill, loaded, stored);
+      const former = lastBillWithDishes;
+      if (bill !== lastSaved) releaseUnusedVoucher(bill, loaded, lastSaved);
       bill = loaded;
-      order = countOrder();
-      stored = loaded;
-      emptied = null;
+      loadId = createLoadId();
+      lastSaved = loaded;
+      lastBillWithDishes = null;
       changedLine = "";
       notify();
-      if (former && former.salesNum !== loaded.salesNum) left.notify(former.salesNum);
+      if (former && former.salesNum !== loaded.salesNum) leftListeners.notify(former.salesNum);
     },
-    isStored: () => bill === stored,
+    isStored: () => bill === lastSaved,
     noteStored: setStored,
-    findUnsaved: () => (isSafe() || isEmpty() ? null : { ...toNewOrder(bill), branchId }),
+    findUnsaved: () => (isSavedOrPaying() || isEmpty() ? null : { ...toNewOrder(bill), branchId }),
     release() {
       isPaying = true;
       return (salesNum, isStored = false) => {
         if (!isPaying) return;
         isPaying = false;
         if (salesNum) {
-          const wasStored = bill === stored;
-          change((now) => ({ ...now, salesNum }));
+          const wasStored = bill === lastSaved;
+          change((current) => ({ ...current, salesNum }));
           setStored(isStored || wasStored);
         }
-        if (isClosed) leave();
+        if (isClosed) saveAfterClosing();
       };
     },
     close() {
       isClosed = true;
-      leave();
-      if (emptied) left.notify(emptied.salesNum);
+      saveAfterClosing();
+      if (lastBillWithDishes) leftListeners.notify(lastBillWithDishes.salesNum);
     },
   };
 }
 
-const logTrouble = createProblemLog("order");
+const logProblem = createProblemLog("order");
 
 /**
  * Makes the bill's voucher usable for other orders again. Does nothing if one of the bills in
  * `others` has the same voucher.
  */
 function releaseUnusedVoucher({ voucher }: Bill, ...others: readonly (Bill | null)[]): void {
-  const isKept = others.some((other) => other?.voucher?.code === voucher?.code);
-  if (voucher && !isKept) void releaseVoucherOfOrder(voucher.code);
+  const isStillUsed = others.some((other) => other?.voucher?.code === voucher?.code);
+  if (voucher && !isStillUsed) void releaseVoucherOfOrder(voucher.code);
 }
 
 function findChangedLine(before: CartLines, after: CartLines): string | undefined {
-  const known = new Set(before);
-  const index = after.findLastIndex((line) => !known.has(line));
+  const formerLines = new Set(before);
+  const index = after.findLastIndex((line) => !formerLines.has(line));
   return lineKeys(after)[index];
 }

@@ -6,29 +6,29 @@ import { activeLines } from "./lines";
  * The longest delay of a sign-out. It has a limit because no sale is sent to the backend until the
  * user has signed out and in again.
  */
-const LONGEST_MS = 5 * 60_000;
+const MAX_DELAY_MS = 5 * 60_000;
 
 /**
  * Delays the sign-out if the backend refuses the session while the open bill has unsaved dishes,
  * for up to five minutes. A sign-out by the user or a takeover of the terminal isn't delayed.
  * Returns a function that ends this.
  */
-export function delaySignOutWhileUnsaved(open: OpenBillStore): () => void {
-  let letGo: (() => void) | null = null;
-  const follow = () => {
-    const isRungUp = activeLines(open.get().lines).length > 0 && !open.isStored();
-    if (isRungUp) letGo ??= holdSession(LONGEST_MS);
-    else stop();
+export function delaySignOutWhileUnsaved(billStore: OpenBillStore): () => void {
+  let releaseSession: (() => void) | null = null;
+  const updateDelay = () => {
+    const hasUnsavedDishes = activeLines(billStore.get().lines).length > 0 && !billStore.isStored();
+    if (hasUnsavedDishes) releaseSession ??= holdSession(MAX_DELAY_MS);
+    else endDelay();
   };
-  const stop = () => {
-    letGo?.();
-    letGo = null;
+  const endDelay = () => {
+    releaseSession?.();
+    releaseSession = null;
   };
-  const unsubscribe = open.subscribe(follow);
+  const unsubscribe = billStore.subscribe(updateDelay);
   // Checks immediately, because the bill may already have dishes.
-  follow();
+  updateDelay();
   return () => {
     unsubscribe();
-    stop();
+    endDelay();
   };
 }

@@ -11,7 +11,7 @@ import {
 export type BillAmounts = { grandTotal: number } & Readonly<Record<string, number>>;
 
 /** The columns of a sale in `tr_saleshead`. A missing column counts as 0. */
-type StoredMoney = Readonly<Record<string, unknown>>;
+type SaleColumns = Readonly<Record<string, unknown>>;
 
 /**
  * Calculates the totals and charges of two bills after dishes have moved from `source` to `target`.
@@ -21,8 +21,8 @@ type StoredMoney = Readonly<Record<string, unknown>>;
  * `source`. `toPay`: rounds the moved amount to one that guests can pay.
  */
 export function divideBillAmounts(
-  source: StoredMoney,
-  target: StoredMoney,
+  source: SaleColumns,
+  target: SaleColumns,
   { moved, all }: { moved: number; all: number },
   toPay: (worth: number) => number,
 ): { source: BillAmounts; target: BillAmounts } {
@@ -33,15 +33,15 @@ export function divideBillAmounts(
     name === "packaging" ? 0 : roundHalfUp(charges[name] * share),
   );
   const worth = moved + sumOfCharges(shares);
-  const known = Math.max(0, Math.min(worth, readWhole(source.grandTotal)));
-  const grandTotal = toPay(known);
-  shares.rounding += grandTotal - roundHalfUp(known);
-  const after = (bill: StoredMoney, sign: 1 | -1): BillAmounts => {
+  const movedTotal = Math.max(0, Math.min(worth, readWhole(source.grandTotal)));
+  const grandTotal = toPay(movedTotal);
+  shares.rounding += grandTotal - roundHalfUp(movedTotal);
+  const changeAmounts = (bill: SaleColumns, sign: 1 | -1): BillAmounts => {
     const own = readGuestsAndCharges(bill).charges;
     return {
       ...chargeColumns(mapCharges((name) => own[name] + sign * shares[name])),
       grandTotal: readWhole(bill.grandTotal) + sign * grandTotal,
     };
   };
-  return { source: after(source, -1), target: after(target, 1) };
+  return { source: changeAmounts(source, -1), target: changeAmounts(target, 1) };
 }

@@ -89,7 +89,7 @@ test.each([
   ["is partly paid", "A3", ["A10"]],
   // The share was paid before a table was chosen.
   ["is partly paid and had no table", "", ["A10"]],
-])("when an order that %s gets another table, its timer moves too", async (_, soldAt, told) => {
+])("when an order that %s gets another table, its timer moves too", async (_, soldAt, sent) => {
   await save("N1", "A3");
   jest.advanceTimersByTime(75 * 60_000);
   if (soldAt !== null) await sell("N1", soldAt, "open", 42_000, 2_000);
@@ -101,5 +101,5 @@ test.each([
     { no: "A10", state: "terisi", orders: [{ salesNum: "N1" }], seatedMin: 75 },
   ]);
   const moves = listOutbox().filter(({ payload }) => payload.op === "move-table-kr");
-  expect(moves.map(({ payload }) => payload.to)).toEqual(told);
+  expect(moves.map(({ payload }) => payload.to)).toEqual(sent);
 });

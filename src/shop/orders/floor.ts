@@ -36,7 +36,7 @@ export type FloorTable = Pick<TableRow, "id" | "section" | "seats"> & {
 export async function loadFloor(): Promise<FloorTable[]> {
   await loadTillSettingsOnce();
   const [tables, orders] = await Promise.all([listTables(), listTableOrders()]);
-  return toFloor(tables, orders, await readTimers());
+  return toFloorTables(tables, orders, await readTimers());
 }
 
 /**
@@ -48,7 +48,7 @@ export function tableStateWithOrders(status: string, orders: readonly unknown[])
   return orders.length > 0 && !hasSeatedGuests(stored) ? "terisi" : stored;
 }
 
-function toFloor(
+function toFloorTables(
   tables: readonly TableRow[],
   orders: readonly TableOrder[],
   timers: readonly TableTimer[],

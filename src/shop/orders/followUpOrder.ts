@@ -59,7 +59,7 @@ export async function planFollowUpOrder(
   if (!sale.sold && !isPaid) sold.putOn = readVoucherAndFee({});
   const order = (await listSavedBills()).find((each) => each.salesNum === salesNum);
   const { lines = [], voucher } = order
-    ? divideOrderAtFirstPayment(toCounted(order), sold).added
+    ? divideOrderAtFirstPayment(toPricedOrder(order), sold).added
     : {};
   const hasAdded = lines.length > 0;
   const unused = (!hasAdded && voucher?.code) || "";
@@ -86,12 +86,12 @@ export async function writeFollowUpOrder(next: FollowUpOrder, tx: Statements): P
     await changeSavedBill(
       id,
       (bill) => {
-        const { lines, ...added } = divideOrderAtFirstPayment(toCounted(bill), sold).added;
+        const { lines, ...added } = divideOrderAtFirstPayment(toPricedOrder(bill), sold).added;
         if (lines.length === 0) return null;
         // `isKeptByTill`: no cashier has saved this order. So it is deleted if all its dishes are
         // removed.
-        const begun = { ...bill, salesNum, isKeptByTill: true };
-        return withItems(withVoucherAndFee(begun, readVoucherAndFee(added)), lines);
+        const nextBill = { ...bill, salesNum, isKeptByTill: true };
+        return withItems(withVoucherAndFee(nextBill, readVoucherAndFee(added)), lines);
       },
       tx,
     );
@@ -99,9 +99,9 @@ export async function writeFollowUpOrder(next: FollowUpOrder, tx: Statements): P
   return !isOpen;
 }
 
-type Stored = Pick<SavedBill, "items" | "mode" | "voucher" | "ongkir">;
+type StoredBill = Pick<SavedBill, "items" | "mode" | "voucher" | "ongkir">;
 
-const toCounted = ({ items: lines, mode, ...bill }: Stored) => ({
+const toPricedOrder = ({ items: lines, mode, ...bill }: StoredBill) => ({
   ...readVoucherAndFee(bill),
   lines,
   mode,
@@ -113,8 +113,9 @@ const toCounted = ({ items: lines, mode, ...bill }: Stored) => ({
  * transaction in which `writeFollowUpOrder` has stored the next order.
  */
 export function showFollowUpOrder({ former, salesNum, unused, sold }: FollowUpOrder): void {
-  const front = getOpenBill();
-  const added = front?.salesNum === former ? divideOrderAtFirstPayment(front, sold).added : null;
+  const openBill = getOpenBill();
+  const added =
+    openBill?.salesNum === former ? divideOrderAtFirstPayment(openBill, sold).added : null;
   if (added && added.lines.length > 0) {
     changeIfOpen(former, (bill) => ({ ...divideOrderAtFirstPayment(bill, sold).added, salesNum }));
   } else {

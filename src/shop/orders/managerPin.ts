@@ -11,11 +11,11 @@ export async function withManagerPin<Result>(
 ): Promise<Result> {
   const first = await operation();
   if (!askForPin || !needsPin(first)) return first;
-  const pin = await ask(askForPin);
+  const pin = await requestPin(askForPin);
   return pin ? operation(pin) : first;
 }
 
-async function ask(askForPin: () => Promise<string | null | undefined>): Promise<string> {
+async function requestPin(askForPin: () => Promise<string | null | undefined>): Promise<string> {
   try {
     return (await askForPin())?.trim() ?? "";
   } catch {

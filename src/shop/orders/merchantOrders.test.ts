@@ -21,32 +21,32 @@ beforeEach(async () => {
 });
 afterEach(() => backend.close());
 
-const orderOf = (id: number) => backend.merchant.orders.find((order) => order.id === id);
-const cash = (serverId: number, idempotencyKey = "sale-1") =>
+const findOrder = (id: number) => backend.merchant.orders.find((order) => order.id === id);
+const payInCash = (serverId: number, idempotencyKey = "sale-1") =>
   settlePosPayment({ serverId, method: "CASH_ON_COUNTER", amountPaid: 76000, idempotencyKey });
 
 test("a payment whose answer was lost is booked only once", async () => {
   backend.answerNext(PAYMENT, { drop: "after" });
-  expect(await cash(1201)).toEqual({
+  expect(await payInCash(1201)).toEqual({
     ok: false,
     reason: "offline",
     message: "Offline — change kept on this device.",
   });
-  expect(await cash(1201)).toEqual({ ok: true, data: { replayed: true } });
-  expect(await cash(1201, "another key")).toEqual({ ok: true, data: { replayed: true } });
+  expect(await payInCash(1201)).toEqual({ ok: true, data: { replayed: true } });
+  expect(await payInCash(1201, "another key")).toEqual({ ok: true, data: { replayed: true } });
   expect(backend.requests.map(({ status }) => status)).toEqual([undefined, 200, 409]);
-  expect(orderOf(1201)?.payments).toMatchObject([{ method: "CASH_ON_COUNTER", amount: 76000 }]);
+  expect(findOrder(1201)?.payments).toMatchObject([{ method: "CASH_ON_COUNTER", amount: 76000 }]);
 });
 
 test("a request ends after 8 seconds, and a payment that arrives later still counts", async () => {
   jest.useFakeTimers({ doNotFake: ["setImmediate", "nextTick", "queueMicrotask"] });
   backend.answerNext(PAYMENT, { delayMs: 60_000 });
-  const result = cash(1201);
-  while (!orderOf(1201)?.payments.length) await new Promise(setImmediate);
+  const result = payInCash(1201);
+  while (!findOrder(1201)?.payments.length) await new Promise(setImmediate);
   jest.advanceTimersByTime(8000);
   jest.useRealTimers();
   expect(await result).toMatchObject({ ok: false, reason: "offline" });
-  expect(await cash(1201)).toMatchObject({ ok: true, data: { replayed: true } });
+  expect(await payInCash(1201)).toMatchObject({ ok: true, data: { replayed: true } });
 });
 
 test("the request has the values of the payment, with whole amounts", async () => {
@@ -122,30 +122,32 @@ test("each operation sends its idempotency key where the backend expects it", as
 });
 
 test("a paid order is voided with the manager's PIN, which is entered once", async () => {
-  await cash(1201);
+  await payInCash(1201);
   expect(await cancelMerchantOrder(1201)).toMatchObject({ code: "ORDER_ALREADY_PAID" });
-  const voidIt = (pin?: string) => voidMerchantOrder(1201, "Salah pesan", pin);
+  const voidOrder = (pin?: string) => voidMerchantOrder(1201, "Salah pesan", pin);
 
   const blank = jest.fn(async () => " ");
-  const refused = await withManagerPin(voidIt, isPinRequiredRejection, blank);
+  const refused = await withManagerPin(voidOrder, isPinRequiredRejection, blank);
   expect(refused).toMatchObject({ reason: "rejected", code: "PIN_REQUIRED" });
   const wrong = jest.fn(async () => "000000");
-  expect(await withManagerPin(voidIt, isPinRequiredRejection, wrong)).toMatchObject({
+  expect(await withManagerPin(voidOrder, isPinRequiredRejection, wrong)).toMatchObject({
     code: "SUPERVISOR_PIN_INVALID",
   });
   expect(wrong).toHaveBeenCalledTimes(1);
   const right = async () => OWNERS_PIN;
-  expect(await withManagerPin(voidIt, isPinRequiredRejection, right)).toMatchObject({ ok: true });
-  expect(orderOf(1201)).toMatchObject({ status: "CANCELLED", paymentStatus: "VOIDED" });
+  expect(await withManagerPin(voidOrder, isPinRequiredRejection, right)).toMatchObject({
+    ok: true,
+  });
+  expect(findOrder(1201)).toMatchObject({ status: "CANCELLED", paymentStatus: "VOIDED" });
 });
 
 test("a refund that was refused without a PIN is repeated under the same key", async () => {
-  await cash(1201);
+  await payInCash(1201);
   const refund = (pin?: string) => refundPosPayment(1201, "Kopi tumpah", 28000, "r1", pin);
   expect(await refund()).toMatchObject({ ok: false, code: "PIN_REQUIRED" });
   expect(await refund(OWNERS_PIN)).toEqual({ ok: true, data: { replayed: false } });
   expect(await refund(OWNERS_PIN)).toEqual({ ok: true, data: { replayed: true } });
-  expect(orderOf(1201)).toMatchObject({ refunds: [{ amount: 28000 }], paymentStatus: "PAID" });
+  expect(findOrder(1201)).toMatchObject({ refunds: [{ amount: 28000 }], paymentStatus: "PAID" });
 });
 
 test.each([
@@ -156,7 +158,7 @@ test.each([
   "a payment that the backend refuses with %d and %j fails with the backend's message",
   async (status, body, code, message) => {
     backend.answerNext(PAYMENT, { status, body });
-    expect(await cash(1201)).toEqual({ ok: false, reason: "rejected", code, message });
+    expect(await payInCash(1201)).toEqual({ ok: false, reason: "rejected", code, message });
   },
 );
 
@@ -174,7 +176,7 @@ test("an order gets each status that the backend allows", async () => {
     ok: true,
     data: { replayed: false },
   });
-  expect(orderOf(1201)?.status).toBe("ACCEPTED");
+  expect(findOrder(1201)?.status).toBe("ACCEPTED");
   // If `current` is missing, the backend decides. A refusal doesn't mean that the order already has
   // the status.
   expect(await pushOrderStatus(1201, "SHIPPED")).toMatchObject({ code: "INVALID_TRANSITION" });

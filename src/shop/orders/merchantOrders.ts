@@ -65,9 +65,12 @@ export async function settlePosPayment(
   const idempotencyKey = payment.idempotencyKey?.trim() || uuidv7();
   const ask: typeof requestWithShortTimeout = async (path, options) => {
     const answer = await requestWithShortTimeout(path, options);
-    const rest = answer.is === "refused" && withoutPaymentParts(body, answer);
-    const again = rest && (await requestWithShortTimeout(path, { ...options, body: rest }));
-    return again && !(again.is === "refused" && isKeyReused(again.body)) ? again : answer;
+    const reducedBody = answer.is === "refused" && withoutPaymentParts(body, answer);
+    const retryAnswer =
+      reducedBody && (await requestWithShortTimeout(path, { ...options, body: reducedBody }));
+    return retryAnswer && !(retryAnswer.is === "refused" && isKeyReused(retryAnswer.body))
+      ? retryAnswer
+      : answer;
   };
   const options = { idempotencyKey, body };
   const result = await sendOperation(payment.serverId, ApiPath.merchantPosPayment, options, {
@@ -158,11 +161,11 @@ export async function pushOrderStatus(
   const before = current.trim().toUpperCase();
   if (!isServerId(serverId)) return blockedFailure();
   if (status === "CANCELLED" || !ALLOWED_BE_TRANSITIONS[status]) {
-    return refuseMove("INVALID_TARGET", current || "?", status);
+    return refuseStatusChange("INVALID_TARGET", current || "?", status);
   }
   if (before === status) return { ok: true, data: { replayed: true } };
   if (before && !isAllowedBeTransition(before, status)) {
-    return refuseMove("INVALID_TRANSITION", before, status);
+    return refuseStatusChange("INVALID_TRANSITION", before, status);
   }
   const result = await sendOperation(
     serverId,
@@ -173,7 +176,7 @@ export async function pushOrderStatus(
   return toOperationResult(result);
 }
 
-function refuseMove(code: string, from: string, to: string): WireFailure {
+function refuseStatusChange(code: string, from: string, to: string): WireFailure {
   const message = wireTr("invalidTransition", { f: from, t: to });
   return { ok: false, reason: "rejected", code, message };
 }

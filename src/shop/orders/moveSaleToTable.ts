@@ -14,9 +14,9 @@ export async function moveSaleToTable(
   table: string,
   tx: Statements,
 ): Promise<() => void> {
-  const notes = createTransactionOutbox(tx);
+  const outbox = createTransactionOutbox(tx);
   await tx.run("UPDATE tr_saleshead SET tableNo = ? WHERE salesNum = ?", [table, salesNum]);
-  await notes.add("tr_saleshead", salesNum, "update");
+  await outbox.add("tr_saleshead", salesNum, "update");
   // If the sale itself is still queued for the backend, its queued entry gets the new table too.
   await changeStoredSaleEntry(salesNum, { tableId: table }, tx);
   const serverId = await getServerOrderIdForSale(salesNum, tx);
@@ -28,10 +28,10 @@ export async function moveSaleToTable(
       salesNum,
       at: new Date().toISOString(),
     };
-    await notes.owe("other", move);
+    await outbox.owe("other", move);
   }
   return () => {
-    notes.queue();
+    outbox.queue();
     changeUnsentItems(findUnsentItems("sale", { salesNum }), { tableId: table });
   };
 }

@@ -28,8 +28,8 @@ export async function nextPartToPay(bill: Bill, packaging?: number): Promise<[Bi
     );
   // If the price of a sold dish has changed, the payment gets the whole bill. It refuses such a
   // bill on purpose: otherwise the changed price would be lost.
-  const rest = sale && hasAdded && isSaleTotalValid(sale, bill) ? parts.sold : bill;
-  return [rest, billTotals(rest, getTillSettings(), packaging)];
+  const nextPart = sale && hasAdded && isSaleTotalValid(sale, bill) ? parts.sold : bill;
+  return [nextPart, billTotals(nextPart, getTillSettings(), packaging)];
 }
 
 /**

@@ -8,23 +8,23 @@ import { type Bill, createEmptyBill } from "./bill";
 import type { EndPaying, OpenBillStore } from "./createOpenBillStore";
 import { activeLines, type CartLines } from "./lines";
 
-let open: OpenBillStore | null = null;
+let billStore: OpenBillStore | null = null;
 
 /**
  * Makes this bill the open one, which the other functions of this file use. Call it when the
  * cashier screen opens, and call the returned function when it closes.
  */
 export function setOpenBill(bill: OpenBillStore): () => void {
-  open = bill;
+  billStore = bill;
   return () => {
-    if (open === bill) open = null;
+    if (billStore === bill) billStore = null;
     bill.close();
   };
 }
 
 /** The bill on the cashier screen; null while that screen is closed. */
 export function getOpenBill(): Bill | null {
-  return open?.get() ?? null;
+  return billStore?.get() ?? null;
 }
 
 /**
@@ -32,7 +32,7 @@ export function getOpenBill(): Bill | null {
  * saved. False while the cashier screen is closed.
  */
 export function canReplaceOpenBill(): boolean {
-  return !!open && (activeLines(open.get().lines).length === 0 || open.isStored());
+  return !!billStore && (activeLines(billStore.get().lines).length === 0 || billStore.isStored());
 }
 
 /**
@@ -40,25 +40,25 @@ export function canReplaceOpenBill(): boolean {
  * that bill. If this rejects, the bill isn't saved and must stay on the screen.
  */
 export async function saveBeforeReplacing(): Promise<void> {
-  if (!canReplaceOpenBill()) await open?.save();
+  if (!canReplaceOpenBill()) await billStore?.save();
 }
 
 /** Changes the bill on the cashier screen. Does nothing while that screen is closed. */
 export function changeOpenBill(change: (bill: Bill) => Bill): void {
-  open?.change(change);
+  billStore?.change(change);
 }
 
 /**
  * Marks the open bill as saved. Does nothing if the bill has other lines or another number by now.
  */
 export function markBillSaved(lines: CartLines, salesNum: string | undefined): void {
-  const bill = open?.get();
-  if (bill?.lines === lines && bill.salesNum === (salesNum ?? "")) open?.noteStored(true);
+  const bill = billStore?.get();
+  if (bill?.lines === lines && bill.salesNum === (salesNum ?? "")) billStore?.noteStored(true);
 }
 
 /** Saves the open bill if it has this number and unsaved changes. Rejects if that fails. */
 export async function saveOpenBillIf(salesNum: string): Promise<void> {
-  if (open?.get().salesNum === salesNum && !open.isStored()) await open.save(true);
+  if (billStore?.get().salesNum === salesNum && !billStore.isStored()) await billStore.save(true);
 }
 
 /**
@@ -67,9 +67,11 @@ export async function saveOpenBillIf(salesNum: string): Promise<void> {
  * cashier may have chosen it by mistake, or for the next guests.
  */
 export function findLinesOnCashierScreen(salesNum: string, table: string): CartLines | null {
-  const front = getOpenBill();
-  const isMeant = salesNum !== "" && front?.salesNum === salesNum;
-  return isMeant && canonTableNo(front.table) === canonTableNo(table) ? front.lines : null;
+  const shownBill = getOpenBill();
+  const isSameOrder = salesNum !== "" && shownBill?.salesNum === salesNum;
+  return isSameOrder && canonTableNo(shownBill.table) === canonTableNo(table)
+    ? shownBill.lines
+    : null;
 }
 
 /**
@@ -78,8 +80,8 @@ export function findLinesOnCashierScreen(salesNum: string, table: string): CartL
  * arrives. It doesn't notice a new order that begins after the cashier has removed all dishes.
  */
 export function createStillOpenCheck(): () => boolean {
-  const order = open?.getOrder();
-  return () => open?.getOrder() === order;
+  const loadId = billStore?.getOrder();
+  return () => billStore?.getOrder() === loadId;
 }
 
 /**
@@ -87,13 +89,13 @@ export function createStillOpenCheck(): () => boolean {
  * this, guests would, for example, be charged twice for dishes that were moved to another bill.
  */
 export function changeIfOpen(salesNum: string, change: (bill: Bill) => Bill): void {
-  if (isOpenBill(salesNum)) open?.follow(change);
+  if (isOpenBill(salesNum)) billStore?.follow(change);
 }
 
 function isOpenBill(salesNum: string): boolean {
-  const isMeant = () => salesNum !== "" && open?.get().salesNum === salesNum;
-  if (isMeant()) open?.beginOrderIfForOthers();
-  return isMeant();
+  const isSameOrder = () => salesNum !== "" && billStore?.get().salesNum === salesNum;
+  if (isSameOrder()) billStore?.beginOrderIfForOthers();
+  return isSameOrder();
 }
 
 /**
@@ -101,7 +103,8 @@ function isOpenBill(salesNum: string): boolean {
  * deleted. Otherwise the till would save the bill again.
  */
 export function clearIfOpen(salesNum = ""): void {
-  if (open && isOpenBill(salesNum)) open.load(createEmptyBill({ modes: [open.get().mode] }));
+  if (billStore && isOpenBill(salesNum))
+    billStore.load(createEmptyBill({ modes: [billStore.get().mode] }));
 }
 
 /**
@@ -109,6 +112,6 @@ export function clearIfOpen(salesNum = ""): void {
  * screen closes. The returned function ends this. An empty number stands for a bill without one.
  */
 export function markOpenBillPaying(salesNum = ""): EndPaying {
-  const isMeant = open?.get().salesNum === salesNum.trim();
-  return (isMeant && open?.release()) || (() => {});
+  const isSameOrder = billStore?.get().salesNum === salesNum.trim();
+  return (isSameOrder && billStore?.release()) || (() => {});
 }

@@ -37,7 +37,7 @@ export type SeatTable = TargetTable & Pick<TableRow, "section">;
 export type TablesForMoves = { open: TableWithOrders[]; tables: TargetTable[] };
 
 /** The bill on the cashier screen if it has dishes and unsaved changes; else null. */
-const findUnsaved = () => (canReplaceOpenBill() ? null : getOpenBill());
+const findUnsavedBill = () => (canReplaceOpenBill() ? null : getOpenBill());
 
 /**
  * Saves the dishes of the open bill if its saved order is at one of these tables. Does nothing if
@@ -47,7 +47,7 @@ const findUnsaved = () => (canReplaceOpenBill() ? null : getOpenBill());
  * Rejects with a message for the user.
  */
 export async function saveUnsavedDishesAtTables(tables: readonly string[]): Promise<void> {
-  const { salesNum = "", lines = [] } = findUnsaved() ?? {};
+  const { salesNum = "", lines = [] } = findUnsavedBill() ?? {};
   if (salesNum === "") return;
   await initDb();
   await withTransaction(async (tx) => {
@@ -65,15 +65,15 @@ export async function saveUnsavedDishesAtTables(tables: readonly string[]): Prom
  */
 async function withUnsavedDishes(order: TableOrder): Promise<TableOrder> {
   const { salesNum, bill } = order;
-  const unsaved = findUnsaved();
+  const unsaved = findUnsavedBill();
   if (!bill || salesNum === "" || unsaved?.salesNum !== salesNum) return order;
   const sale = await findOpenSale(salesNum);
-  const seen = draftToSaved(bill.id, { ...bill, items: unsaved.lines }, null, new Map(), sale);
+  const shownBill = draftToSaved(bill.id, { ...bill, items: unsaved.lines }, null, new Map(), sale);
   return {
     ...order,
-    bill: seen,
-    items: activeLines(seen.items).length,
-    total: amountDueOf(seen, sale),
+    bill: shownBill,
+    items: activeLines(shownBill.items).length,
+    total: amountDueOf(shownBill, sale),
   };
 }
 
@@ -86,7 +86,7 @@ export async function loadTablesForMoves(): Promise<TablesForMoves> {
   const [stored, tables] = await Promise.all([listTableOrders(), listTables()]);
   const orders = await Promise.all(stored.map(withUnsavedDishes));
   return {
-    open: toOpenTables(orders, tables),
+    open: toTablesWithOrders(orders, tables),
     tables: tables.map(({ number, status }) => ({
       number,
       state: tableStateWithOrders(status, ordersAt(orders, number)),
@@ -110,15 +110,15 @@ export async function loadDineInTables(): Promise<SeatTable[]> {
   }));
 }
 
-function toOpenTables(
+function toTablesWithOrders(
   orders: readonly TableOrder[],
   tables: readonly Pick<TableRow, "number" | "section">[],
 ): TableWithOrders[] {
-  const ordered = new Map(orders.map(({ table }) => [canonTableNo(table), table]));
-  return [...ordered.values()]
-    .map((written) => {
-      const { number, section } = findTableByNumber(tables, written) ?? {
-        number: written,
+  const tableNumbers = new Map(orders.map(({ table }) => [canonTableNo(table), table]));
+  return [...tableNumbers.values()]
+    .map((tableNo) => {
+      const { number, section } = findTableByNumber(tables, tableNo) ?? {
+        number: tableNo,
         section: "",
       };
       const own = ordersAt(orders, number);

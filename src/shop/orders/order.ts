@@ -46,12 +46,12 @@ export function toOrderFields(order: Order): OrderFields {
     ...fields,
     ...guests,
     customer: readName(guests.customer),
-    voucher: voucher && plainVoucher(voucher),
+    voucher: voucher && toPlainVoucher(voucher),
   }) as OrderFields;
 }
 
 /** The voucher without empty optional fields. */
-function plainVoucher(voucher: AppliedVoucher): AppliedVoucher {
+function toPlainVoucher(voucher: AppliedVoucher): AppliedVoucher {
   const { code, amount, kind } = voucher;
   return { code, amount, ...(kind && { kind }), ...voucherExtras(voucher) };
 }
@@ -74,7 +74,7 @@ export function withNewFields(order: Order, fields: OrderFieldChanges): Order {
   return {
     mode: mode || order.mode,
     table: table === undefined ? order.table : readText(table),
-    guests: takeGuests(order.guests, fields),
+    guests: changeGuests(order.guests, fields),
     salesNum: readText(salesNum).trim() || order.salesNum,
     voucher: voucher || order.voucher,
     ongkir: ongkir === undefined ? order.ongkir : readCount(ongkir),
@@ -85,19 +85,19 @@ export function withNewFields(order: Order, fields: OrderFieldChanges): Order {
  * Changes the guests' name and member. If another member is set, the `customerId` of the former one
  * is removed.
  */
-function takeGuests(guests: Guests, fields: OrderFieldChanges): Guests {
+function changeGuests(guests: Guests, fields: OrderFieldChanges): Guests {
   const { customer, customerId, tamu } = fields;
   const memberId = fields.memberId === undefined ? guests.memberId : readText(fields.memberId);
-  const known = memberId === guests.memberId ? guests.customerId : null;
-  const isNamed = customer !== undefined || tamu !== undefined;
+  const formerCustomerId = memberId === guests.memberId ? guests.customerId : null;
+  const hasNewName = customer !== undefined || tamu !== undefined;
   return {
-    customer: isNamed ? guestText(readName(customer), readWhole(tamu)) : guests.customer,
+    customer: hasNewName ? formatGuests(readName(customer), readWhole(tamu)) : guests.customer,
     memberId,
-    customerId: customerId === undefined ? known : parseCustomerId(customerId),
+    customerId: customerId === undefined ? formerCustomerId : parseCustomerId(customerId),
   };
 }
 
-function guestText(name: string, guests: number): string {
+function formatGuests(name: string, guests: number): string {
   if (guests <= 0) return name;
   const count = `${guests} ${tr("guests")}`;
   return name ? `${name} (${count})` : count;

@@ -12,7 +12,7 @@ import type { OrderFieldChanges, OrderFields } from "./order";
  * Fields that the parameters for bills, payments and receipts share. The voucher isn't one of them,
  * because not all of these have it in the same form.
  */
-type WholeBill = Omit<OrderFields, "voucher"> & ChargeFields;
+type SharedBillFields = Omit<OrderFields, "voucher"> & ChargeFields;
 
 export type CashierParams = OrderFieldChanges & {
   /**
@@ -73,7 +73,7 @@ export type PreviewLine = Omit<CartLine, "id" | "basePrice"> & {
   price?: number;
 };
 
-export type BillPreviewParams = WholeBill & {
+export type BillPreviewParams = SharedBillFields & {
   items?: readonly PreviewLine[];
   subtotal?: number;
   total?: number;
@@ -91,7 +91,7 @@ export type BillPreviewParams = WholeBill & {
 };
 
 /** The bill that is to be paid, or one guest's share of it. */
-export type PayParams = WholeBill & {
+export type PayParams = SharedBillFields & {
   /**
    * The amount to collect, after discounts, charges and rounding. Unless this payment is a share
    * (`splitGroup`), the payment screen subtracts what is already paid.
@@ -141,7 +141,7 @@ export type EarlierTender = {
 export type TenderParams = PayParams & { splits?: readonly EarlierTender[] };
 
 /** A successful payment, for the screen that confirms it. */
-export type SuccessParams = WholeBill & {
+export type SuccessParams = SharedBillFields & {
   /** The total of the whole sale, even if only a share was paid. */
   total?: number;
   /** The name of the payment method, such as "cash" or "EDC BCA". */
@@ -196,7 +196,7 @@ export type PaymentPart = {
   isKept?: true;
 };
 
-export type ReceiptParams = WholeBill & {
+export type ReceiptParams = SharedBillFields & {
   no?: string;
   /**
    * The backend's id of the order. It is only passed if several orders have the same sales number.

@@ -11,27 +11,27 @@ import {
   showOpenBillOnDisplay,
 } from "./publishedBill";
 
-const shown: DisplayEvent[] = [];
+const shownEvents: DisplayEvent[] = [];
 let stopShowing: () => void;
 
 beforeEach(() => {
   setTerminal({ terminalCode: "KMGKSR1", branchId: "B001", branchName: "" });
   saveSession({ userId: "2", username: "bima" });
   jest.useFakeTimers();
-  stopShowing = subscribeDisplay((event) => shown.push(event));
+  stopShowing = subscribeDisplay((event) => shownEvents.push(event));
 });
 afterEach(() => {
   stopShowing();
   jest.useRealTimers();
 });
 
-const nothing = { type: "order", ticket: "-", items: [], total: 0, status: "open" };
-const nasi = { id: "M1", name: "Nasi Goreng", basePrice: 27_500, qty: 2, discount: 1500 };
-const teh = { id: "M2", name: "Es Teh", basePrice: 18_900, qty: 1 };
+const noOrder = { type: "order", ticket: "-", items: [], total: 0, status: "open" };
+const rice = { id: "M1", name: "Nasi Goreng", basePrice: 27_500, qty: 2, discount: 1500 };
+const tea = { id: "M2", name: "Es Teh", basePrice: 18_900, qty: 1 };
 const lines = [
-  { ...nasi, modifiers: [{ name: "Telur", price: 3000 }] },
-  teh,
-  { ...teh, id: "M3", voided: true },
+  { ...rice, modifiers: [{ name: "Telur", price: 3000 }] },
+  tea,
+  { ...tea, id: "M3", voided: true },
 ];
 const items = [
   { name: "Nasi Goreng", qty: 2, price: 30_500 },
@@ -40,46 +40,46 @@ const items = [
 const order = { type: "order", ticket: "-", items, total: 82_300, discount: 1500, status: "open" };
 
 test("the customer display shows the open bill once the cashier pauses", async () => {
-  const open = createOpenBillStore(createEmptyBill({ modes: ["DINE IN"] }));
+  const billStore = createOpenBillStore(createEmptyBill({ modes: ["DINE IN"] }));
   resendShownBill();
   await jest.advanceTimersByTimeAsync(1000);
-  expect(shown).toEqual([]);
-  const stop = showOpenBillOnDisplay(open);
+  expect(shownEvents).toEqual([]);
+  const stop = showOpenBillOnDisplay(billStore);
   await jest.advanceTimersByTimeAsync(1000);
-  expect(shown.splice(0)).toEqual([nothing]);
+  expect(shownEvents.splice(0)).toEqual([noOrder]);
 
   for (const count of [1, 2, 3]) {
-    open.change((bill) => ({ ...bill, lines: lines.slice(0, count) }));
+    billStore.change((bill) => ({ ...bill, lines: lines.slice(0, count) }));
     await jest.advanceTimersByTimeAsync(299);
   }
-  expect(shown).toEqual([]);
+  expect(shownEvents).toEqual([]);
   await jest.advanceTimersByTimeAsync(1);
-  expect(shown.splice(0)).toEqual([order]);
+  expect(shownEvents.splice(0)).toEqual([order]);
 
-  open.change((bill) => ({ ...bill, lines: lines.slice(2) }));
+  billStore.change((bill) => ({ ...bill, lines: lines.slice(2) }));
   await jest.advanceTimersByTimeAsync(1000);
-  expect(shown.splice(0)).toEqual([nothing]);
-  open.change((bill) => ({ ...bill, lines }));
+  expect(shownEvents.splice(0)).toEqual([noOrder]);
+  billStore.change((bill) => ({ ...bill, lines }));
   stop();
   await jest.advanceTimersByTimeAsync(1000);
-  expect(shown.splice(0)).toEqual([nothing]);
+  expect(shownEvents.splice(0)).toEqual([noOrder]);
 });
 
 test("the customer display shows a payment instead of the open bill", async () => {
-  const open = createOpenBillStore({ ...createEmptyBill({ modes: ["DINE IN"] }), lines });
-  const stop = showOpenBillOnDisplay(open);
-  const ask = (due: number) =>
+  const billStore = createOpenBillStore({ ...createEmptyBill({ modes: ["DINE IN"] }), lines });
+  const stop = showOpenBillOnDisplay(billStore);
+  const showPayment = (due: number) =>
     showBillBeingPaidOnDisplay({ salesNum: "", lines, total: 90_300, discount: 1500, due });
-  const stopAsking = ask(90_300);
+  const endPayment = showPayment(90_300);
   await jest.advanceTimersByTimeAsync(1000);
-  stopAsking();
-  const stopAskingRest = ask(50_000);
-  open.change((bill) => ({ ...bill, lines: [...lines] }));
+  endPayment();
+  const endSecondPayment = showPayment(50_000);
+  billStore.change((bill) => ({ ...bill, lines: [...lines] }));
   await jest.advanceTimersByTimeAsync(1000);
-  stopAskingRest();
+  endSecondPayment();
   await jest.advanceTimersByTimeAsync(1000);
   const withTip = { ...order, total: 90_300 };
-  expect(shown.splice(0)).toEqual([withTip, { ...withTip, due: 50_000 }, order]);
+  expect(shownEvents.splice(0)).toEqual([withTip, { ...withTip, due: 50_000 }, order]);
   stop();
 });
 
@@ -88,15 +88,15 @@ test("after a void in a partly paid order, the shown total fits the amount due",
   await exec(`INSERT INTO tr_saleshead (salesNum, status, subtotal, grandTotal, paidAmount)
       VALUES ('N1', 'open', 18900, 22100, 20000);
     INSERT INTO tr_salesmenu (id, salesNum, menuId, qty, price, subtotal)
-      VALUES ('L1', 'N1', '${teh.id}', 1, 18900, 18900)`);
-  const open = createOpenBillStore({
+      VALUES ('L1', 'N1', '${tea.id}', 1, 18900, 18900)`);
+  const billStore = createOpenBillStore({
     ...createEmptyBill({ modes: ["DINE IN"] }),
     salesNum: "N1",
-    lines: [teh],
+    lines: [tea],
   });
-  const stop = showOpenBillOnDisplay(open);
+  const stop = showOpenBillOnDisplay(billStore);
   await jest.advanceTimersByTimeAsync(1000);
   // The sale keeps its service charge of 3,200.
-  expect(shown.splice(0)).toMatchObject([{ total: 22_100, due: 2100 }]);
+  expect(shownEvents.splice(0)).toMatchObject([{ total: 22_100, due: 2100 }]);
   stop();
 });

@@ -25,26 +25,26 @@ type BillBeingPaid = {
 /** Waits this long after a change, so that several quick taps update the display once. */
 const PUBLISH_AFTER_MS = 300;
 
-let rungUp: OpenBillStore | null = null;
-let asked: BillBeingPaid | null = null;
+let openBillStore: OpenBillStore | null = null;
+let billBeingPaid: BillBeingPaid | null = null;
 /**
  * The open bill's lines when it was paid or saved. While they stay the same, the display doesn't
  * show that bill.
  */
-let thankedFor: CartLines | null = null;
+let hiddenLines: CartLines | null = null;
 let timer: ReturnType<typeof setTimeout> | undefined;
 
 /**
  * Shows the bill of the cashier screen on the customer display. Returns a function that ends this.
  */
-export function showOpenBillOnDisplay(open: OpenBillStore): () => void {
-  rungUp = open;
-  const stop = open.subscribe(publishSoon);
+export function showOpenBillOnDisplay(billStore: OpenBillStore): () => void {
+  openBillStore = billStore;
+  const stop = billStore.subscribe(publishSoon);
   // Updates the display immediately, because the bill may already have dishes.
   publishSoon();
   return () => {
     stop();
-    if (rungUp === open) rungUp = null;
+    if (openBillStore === billStore) openBillStore = null;
     publishSoon();
   };
 }
@@ -54,11 +54,11 @@ export function showOpenBillOnDisplay(open: OpenBillStore): () => void {
  * function that ends this.
  */
 export function showBillBeingPaidOnDisplay(bill: BillBeingPaid): () => void {
-  asked = bill;
-  thankedFor = null;
+  billBeingPaid = bill;
+  hiddenLines = null;
   publishSoon();
   return () => {
-    if (asked === bill) asked = null;
+    if (billBeingPaid === bill) billBeingPaid = null;
     publishSoon();
   };
 }
@@ -68,10 +68,10 @@ export function showBillBeingPaidOnDisplay(bill: BillBeingPaid): () => void {
  * display shows the order again for its next payment, or if its dishes change. `salesNum`: the
  * order's number, by default that of the open bill.
  */
-export function stopShowingOrder(salesNum = rungUp?.get().salesNum): void {
-  asked = null;
-  const bill = rungUp?.get();
-  thankedFor = bill && bill.salesNum === salesNum ? bill.lines : null;
+export function stopShowingOrder(salesNum = openBillStore?.get().salesNum): void {
+  billBeingPaid = null;
+  const bill = openBillStore?.get();
+  hiddenLines = bill && bill.salesNum === salesNum ? bill.lines : null;
   publishSoon();
 }
 
@@ -86,16 +86,17 @@ function publishSoon(): void {
     () => {
       publish().catch(logAndReturn("send the open bill to customer displays"));
     },
-    asked || rungUp ? PUBLISH_AFTER_MS : 0,
+    billBeingPaid || openBillStore ? PUBLISH_AFTER_MS : 0,
   );
 }
 
 async function publish(): Promise<void> {
   if (!isLoggedIn()) return;
-  const own = timer;
-  const isThanked = thankedFor !== null && rungUp?.get().lines === thankedFor;
-  const bill = asked ?? (rungUp && !isThanked ? await readRungUp(rungUp) : null);
-  if (own !== timer) return;
+  const ownTimer = timer;
+  const isHidden = hiddenLines !== null && openBillStore?.get().lines === hiddenLines;
+  const bill =
+    billBeingPaid ?? (openBillStore && !isHidden ? await readOpenBill(openBillStore) : null);
+  if (ownTimer !== timer) return;
   const lines = activeLines(bill?.lines ?? []);
   // Clears the display. It may still show the previous order, whose guest must not be asked to pay
   // again.
@@ -103,8 +104,8 @@ async function publish(): Promise<void> {
   publishDisplayOrder(bill.salesNum || NO_TICKET, toDisplayLines(lines), bill.total, "open", bill);
 }
 
-async function readRungUp(open: OpenBillStore): Promise<BillBeingPaid> {
-  const bill = open.get();
+async function readOpenBill(billStore: OpenBillStore): Promise<BillBeingPaid> {
+  const bill = billStore.get();
   const { salesNum, lines } = bill;
   const sale = await findOpenSale(salesNum);
   const totals = orderTotals(bill, sale, getTillSettings());

@@ -12,7 +12,7 @@ beforeEach(async () => {
 afterEach(() => backend.close());
 
 const statusOf = (id: number) => backend.merchant.orders.find((order) => order.id === id)?.status;
-const targets = () => listOutbox().map(({ payload }) => payload.target);
+const listQueuedStatuses = () => listOutbox().map(({ payload }) => payload.target);
 
 test("an order is reported as in progress before it is reported as ready", async () => {
   const order = { serverId: 1201, salesNum: "TRX-1201" };
@@ -20,7 +20,7 @@ test("an order is reported as in progress before it is reported as ready", async
   expect(statusOf(1201)).toBe("ACCEPTED");
   expect(await reportOrderStatus({ ...order, status: "Selesai" })).toMatchObject({ ok: true });
   expect(statusOf(1201)).toBe("READY");
-  expect(targets()).toEqual([]);
+  expect(listQueuedStatuses()).toEqual([]);
 });
 
 test("a status that couldn't be sent is queued, and later ones are queued behind it", async () => {
@@ -30,7 +30,7 @@ test("a status that couldn't be sent is queued, and later ones are queued behind
   const result = await reportOrderStatus({ ...order, status: "Selesai" });
   expect(result).toMatchObject({ ok: false, reason: "offline" });
   expect(statusOf(1201)).toBe("PENDING");
-  expect(targets()).toEqual(["ACCEPTED", "IN_PROGRESS", "READY"]);
+  expect(listQueuedStatuses()).toEqual(["ACCEPTED", "IN_PROGRESS", "READY"]);
 });
 
 test.each([503, 500, 429])(
@@ -42,6 +42,6 @@ test.each([503, 500, 429])(
     backend.answerNext("PUT api/merchant/orders/1201/status", { status });
     const result = await reportOrderStatus({ ...order, status: "Selesai" });
     expect(result).toMatchObject({ ok: false, reason: "offline" });
-    expect(targets()).toEqual(["IN_PROGRESS", "READY"]);
+    expect(listQueuedStatuses()).toEqual(["IN_PROGRESS", "READY"]);
   },
 );

@@ -50,18 +50,18 @@ export async function reportOrderStatus(report: StatusReport): Promise<WireResul
   if (findUnsentItems(KR_OP_STATUS, { serverId }).length > 0) return queueOrderStatus(report);
 
   if (first) {
-    const begun = await pushOrderStatus(serverId, first);
-    if (!begun.ok && isAlreadyCompleted(begun)) return begun;
+    const firstResult = await pushOrderStatus(serverId, first);
+    if (!firstResult.ok && isAlreadyCompleted(firstResult)) return firstResult;
     // If the backend refuses the first status, another device may already have sent it. Then the
     // answer to the second status decides.
-    if (!begun.ok && begun.reason !== "rejected") return queueOrderStatus(report);
+    if (!firstResult.ok && firstResult.reason !== "rejected") return queueOrderStatus(report);
   }
   const result = await pushOrderStatus(serverId, target, { current: first ? "" : known });
   // If the backend refuses the status of an online order, the cashier decides again. A status from
   // the kitchen may only have come too early, so it is queued.
-  const isOver = result.ok || isAlreadyCompleted(result);
-  const isDecided = !result.ok && result.reason === "rejected" && report.onlineNo;
-  if (!isOver && !isDecided) queueStep(report, target);
+  const isAccepted = result.ok || isAlreadyCompleted(result);
+  const isLeftToCashier = !result.ok && result.reason === "rejected" && report.onlineNo;
+  if (!isAccepted && !isLeftToCashier) queueOneStatus(report, target);
   return result;
 }
 
@@ -82,12 +82,12 @@ function statusesToSend(report: StatusReport): { first?: string; target: string 
 /** Queues the order's status for the next push, without trying to send it now. */
 export function queueOrderStatus(report: StatusReport): WireResult<never> {
   const { first, target } = statusesToSend(report);
-  if (first) queueStep(report, first);
-  queueStep(report, target);
+  if (first) queueOneStatus(report, first);
+  queueOneStatus(report, target);
   return offlineFailure();
 }
 
-function queueStep({ serverId, salesNum, onlineNo }: StatusReport, target: string): void {
+function queueOneStatus({ serverId, salesNum, onlineNo }: StatusReport, target: string): void {
   const payload: MerchantOpPayload = {
     op: KR_OP_STATUS,
     serverId,

@@ -116,19 +116,22 @@ test.each([
 });
 
 /** Waits until a closed screen has saved its bill. */
-const settle = () => jest.advanceTimersByTimeAsync(10);
+const waitForSave = () => jest.advanceTimersByTimeAsync(10);
 
-async function leaveWith(open: ReturnType<typeof createOpenBillStore>, work: () => void) {
-  const close = setOpenBill(open);
+async function closeScreenAfter(
+  billStore: ReturnType<typeof createOpenBillStore>,
+  work: () => void,
+) {
+  const close = setOpenBill(billStore);
   work();
   close();
-  await settle();
+  await waitForSave();
   return listSavedBills();
 }
 
 test("an order that was saved before a share was paid can be replaced", () => {
-  const open = createOpenBillStore(bill);
-  const close = setOpenBill(open);
+  const billStore = createOpenBillStore(bill);
+  const close = setOpenBill(billStore);
   markOpenBillPaying()("N1", true);
   expect(canReplaceOpenBill()).toBe(true);
   // Dishes that are ordered after the first share aren't saved yet. The next share doesn't change
@@ -142,22 +145,22 @@ test("an order that was saved before a share was paid can be replaced", () => {
 });
 
 test("an order is saved when its screen closes, unless it is saved, paid or voided already", async () => {
-  const kept = await leaveWith(createOpenBillStore(bill), () => {});
-  expect(kept).toMatchObject([{ items: [coffee, tea], table: "A3", salesNum: /0001/ }]);
+  const savedBills = await closeScreenAfter(createOpenBillStore(bill), () => {});
+  expect(savedBills).toMatchObject([{ items: [coffee, tea], table: "A3", salesNum: /0001/ }]);
 
-  const { salesNum = "" } = kept[0] ?? {};
-  const open = createOpenBillStore(createEmptyBill({ modes: [] }));
+  const { salesNum = "" } = savedBills[0] ?? {};
+  const billStore = createOpenBillStore(createEmptyBill({ modes: [] }));
   const loaded = { ...bill, salesNum };
-  expect(await leaveWith(open, () => open.load(loaded))).toHaveLength(1);
+  expect(await closeScreenAfter(billStore, () => billStore.load(loaded))).toHaveLength(1);
   const onlyVoided = createOpenBillStore({ ...bill, lines: [tea] });
-  expect(await leaveWith(onlyVoided, () => {})).toHaveLength(1);
+  expect(await closeScreenAfter(onlyVoided, () => {})).toHaveLength(1);
   const paid = createOpenBillStore(bill);
-  expect(await leaveWith(paid, () => markOpenBillPaying())).toHaveLength(1);
+  expect(await closeScreenAfter(paid, () => markOpenBillPaying())).toHaveLength(1);
   const saved = createOpenBillStore(bill);
-  expect(await leaveWith(saved, () => markBillSaved(bill.lines, ""))).toHaveLength(1);
+  expect(await closeScreenAfter(saved, () => markBillSaved(bill.lines, ""))).toHaveLength(1);
 
   const changed = createOpenBillStore(createEmptyBill({ modes: [] }));
-  const more = await leaveWith(changed, () => {
+  const more = await closeScreenAfter(changed, () => {
     changed.load(loaded);
     changeOpenBill((now) => ({ ...now, lines: [coffee] }));
   });
@@ -165,27 +168,27 @@ test("an order is saved when its screen closes, unless it is saved, paid or void
 });
 
 test("if a payment fails after its screen was closed, the order is saved", async () => {
-  const open = createOpenBillStore({ ...bill, salesNum: "N1" });
-  const close = setOpenBill(open);
+  const billStore = createOpenBillStore({ ...bill, salesNum: "N1" });
+  const close = setOpenBill(billStore);
   markOpenBillPaying("N2");
-  const takeBack = markOpenBillPaying("N1");
+  const endPaying = markOpenBillPaying("N1");
   close();
-  await settle();
+  await waitForSave();
   expect(await listSavedBills()).toEqual([]);
-  takeBack();
-  await settle();
+  endPaying();
+  await waitForSave();
   expect(await listSavedBills()).toMatchObject([{ salesNum: "N1" }]);
 });
 
 test("an order whose saved bill was deleted doesn't come back", async () => {
   await storeBill(toNewOrder({ ...bill, salesNum: "N1" }));
   const [entry] = await listSavedBills();
-  const open = createOpenBillStore(bill);
-  const close = setOpenBill(open);
-  open.load({ ...bill, salesNum: "N1" });
+  const billStore = createOpenBillStore(bill);
+  const close = setOpenBill(billStore);
+  billStore.load({ ...bill, salesNum: "N1" });
   await deleteSavedBill(entry ?? { id: "" });
   clearIfOpen("N1");
   close();
-  await settle();
+  await waitForSave();
   expect(await listSavedBills()).toEqual([]);
 });

@@ -62,23 +62,26 @@ export async function insertBill(bill: SavedBill, tx: Statements): Promise<void>
  * The SQL condition for a saved bill with a given sales number. It compares the field `salesNum`. A
  * text search would also find the number in a note, or as a part of a longer number.
  */
-const WITH_NUMBER = `CASE WHEN json_valid(payload)
+const SALES_NUM_CONDITION = `CASE WHEN json_valid(payload)
   THEN trim(json_extract(payload, '$.salesNum')) = ? END`;
 
-type Stored = { id: string; table: string; voucherCode: string; isKeptByTill: boolean };
+type SavedBillFacts = { id: string; table: string; voucherCode: string; isKeptByTill: boolean };
 
 /**
  * Finds the saved bill with this sales number; null if there is none. Inside a transaction, pass
  * its handle as `on`.
  */
-export async function findSavedBillFacts(salesNum: string, on = getDb()): Promise<Stored | null> {
+export async function findSavedBillFacts(
+  salesNum: string,
+  on = getDb(),
+): Promise<SavedBillFacts | null> {
   const row = await on.queryFirst<
     Record<"id" | "place" | "voucher" | "isKept", string | number | null>
   >(
     `SELECT id, json_extract(payload, '$.table') AS place,
        json_extract(payload, '$.voucher.code') AS voucher,
        json_extract(payload, '$.isKeptByTill') AS isKept
-     FROM tr_draftorder WHERE ${WITH_NUMBER} LIMIT 1`,
+     FROM tr_draftorder WHERE ${SALES_NUM_CONDITION} LIMIT 1`,
     [salesNum.trim()],
   );
   return (
@@ -115,10 +118,10 @@ export async function deleteSavedBillsWithNumber(
   const number = salesNum.trim();
   if (number === "") return [];
   const rows = await tx.query<{ place: unknown }>(
-    `SELECT json_extract(payload, '$.table') AS place FROM tr_draftorder WHERE ${WITH_NUMBER}`,
+    `SELECT json_extract(payload, '$.table') AS place FROM tr_draftorder WHERE ${SALES_NUM_CONDITION}`,
     [number],
   );
-  await tx.run(`DELETE FROM tr_draftorder WHERE ${WITH_NUMBER}`, [number]);
+  await tx.run(`DELETE FROM tr_draftorder WHERE ${SALES_NUM_CONDITION}`, [number]);
   return rows.map(({ place }) => readText(place));
 }
 
@@ -148,10 +151,10 @@ export async function listSavedBills(on?: Statements): Promise<SavedBillEntry[]>
     payload: string;
     createdAt: string | null;
   }>("SELECT id, payload, createdAt FROM tr_draftorder ORDER BY createdAt DESC, rowid DESC");
-  const here = getBranchId();
+  const branchId = getBranchId();
   const bills = rows.flatMap(({ id, payload, createdAt }) => {
     const bill = parseJson(payload);
-    return isRecord(bill) && isOfBranch(bill, here) ? [{ id, bill, createdAt }] : [];
+    return isRecord(bill) && isOfBranch(bill, branchId) ? [{ id, bill, createdAt }] : [];
   });
   const names = await findMemberNames(
     bills.map(({ bill }) => readText(bill.memberId)),
@@ -166,7 +169,7 @@ export async function listSavedBills(on?: Statements): Promise<SavedBillEntry[]>
   );
 }
 
-const MODES: readonly [RegExp, mode: string | null, badge: string][] = [
+const MODE_LABELS: readonly [RegExp, mode: string | null, badge: string][] = [
   [/^DINE[ -]IN$/, "Dine In", "DI"],
   [/^TAKE ?AWAY$/, "Take Away", "TA"],
   [/^(GO|GRAB)FOOD$/, null, "GF"],
@@ -185,7 +188,8 @@ export function draftToSaved(
   const bill = payload as Partial<Record<keyof SavedBill, unknown>>;
   const items = (Array.isArray(bill.items) ? bill.items : []) as CartLine[];
   const storedMode = readText(bill.mode ?? "DINE IN");
-  const [, modeName, badge] = MODES.find(([words]) => words.test(storedMode.toUpperCase())) ?? [];
+  const [, modeName, badge] =
+    MODE_LABELS.find(([words]) => words.test(storedMode.toUpperCase())) ?? [];
   const mode = modeName ?? storedMode;
   const charged = items.filter(({ voided }) => !voided);
   const count = charged.reduce((sum, { qty }) => sum + (qty ?? 0), 0);

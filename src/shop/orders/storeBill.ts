@@ -47,11 +47,11 @@ export async function storeBill(order: BillToStore): Promise<void> {
     // If the cashier has saved this bill before, it still counts as saved by the cashier.
     const stored = await findSavedBillFacts(salesNum, tx);
     if (stored && !stored.isKeptByTill) delete bill.isKeptByTill;
-    const former = await deleteSavedBillsWithNumber(salesNum, tx);
+    const formerTables = await deleteSavedBillsWithNumber(salesNum, tx);
     await insertBill(bill, tx);
     const sale = await moveSaleToTableOfBill(salesNum, table, tx);
     return {
-      freed: await freeTablesInTransaction([...former, sale.left], tx),
+      freed: await freeTablesInTransaction([...formerTables, sale.left], tx),
       tellSale: sale.tell,
     };
   });

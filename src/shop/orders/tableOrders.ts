@@ -37,7 +37,7 @@ export type TableOrder = {
   bill: SavedBillEntry | null;
 };
 
-type Placed = Pick<TableOrder, "table">;
+type WithTable = Pick<TableOrder, "table">;
 
 type SaleRow = Record<"salesNum" | "tableNo" | "customerName" | "memberId", string | null> &
   OpenSale & { items: number; isOwn: number };
@@ -55,23 +55,24 @@ export async function listOrders(tx?: Statements): Promise<TableOrder[]> {
   if (!tx) await initDb();
   const on = tx ?? getDb();
   const [bills, sales] = await Promise.all([listSavedBills(on), listOpenSales(on)]);
-  const closed = await listClosed(
+  const closedNumbers = await findClosedSales(
     bills.map(({ salesNum = "" }) => salesNum),
     on,
   );
-  const waiting = bills.filter(
-    ({ salesNum = "", items }) => !closed.has(salesNum) && activeLines(items).length > 0,
+  const unpaidBills = bills.filter(
+    ({ salesNum = "", items }) => !closedNumbers.has(salesNum) && activeLines(items).length > 0,
   );
   const names = await findMemberNames(
-    [...waiting, ...sales].map(({ memberId }) => memberId),
+    [...unpaidBills, ...sales].map(({ memberId }) => memberId),
     on,
   );
-  const billOf = (salesNum: string) => waiting.find((bill) => bill.salesNum === salesNum) ?? null;
-  const isSold = new Set(sales.map(({ salesNum }) => salesNum));
+  const billOf = (salesNum: string) =>
+    unpaidBills.find((bill) => bill.salesNum === salesNum) ?? null;
+  const soldNumbers = new Set(sales.map(({ salesNum }) => salesNum));
 
   const orders = [
-    ...waiting
-      .filter(({ salesNum = "" }) => !isSold.has(salesNum))
+    ...unpaidBills
+      .filter(({ salesNum = "" }) => !soldNumbers.has(salesNum))
       .map((bill) => ({
         table: bill.table?.trim() ?? "",
         salesNum: bill.salesNum ?? "",
@@ -110,7 +111,7 @@ function byAge(a: TableOrder, b: TableOrder): number {
   return compareNames(b.salesNum, a.salesNum);
 }
 
-export function ordersAt<T extends Placed>(orders: readonly T[], table: string): T[] {
+export function ordersAt<T extends WithTable>(orders: readonly T[], table: string): T[] {
   const number = canonTableNo(table);
   return orders.filter((order) => canonTableNo(order.table) === number);
 }
@@ -119,14 +120,19 @@ export function ordersAt<T extends Placed>(orders: readonly T[], table: string):
  * The orders at a table, followed by the orders at tables that are merged with it. When staff open
  * the table, they see the first one that this device can open.
  */
-export function ordersAtTableGroup<T extends Placed>(
+export function ordersAtTableGroup<T extends WithTable>(
   orders: readonly T[],
   tables: readonly TableRow[],
   table: string,
 ): T[] {
   const own = ordersAt(orders, findTable(tables, table)?.number ?? table);
-  const others = listMergedTables(tables, table).flatMap(({ number }) => ordersAt(orders, number));
-  return [...own, ...orders.filter((order) => others.includes(order) && !own.includes(order))];
+  const ordersOfGroup = listMergedTables(tables, table).flatMap(({ number }) =>
+    ordersAt(orders, number),
+  );
+  return [
+    ...own,
+    ...orders.filter((order) => ordersOfGroup.includes(order) && !own.includes(order)),
+  ];
 }
 
 /**
@@ -156,7 +162,7 @@ async function listOpenSales(on: Statements): Promise<SaleRow[]> {
 }
 
 /** Finds out which of these sales numbers belong to sales that are fully paid or void. */
-async function listClosed(
+async function findClosedSales(
   numbers: readonly string[],
   on: Statements,
 ): Promise<ReadonlySet<string>> {

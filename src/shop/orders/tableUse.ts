@@ -116,7 +116,7 @@ export async function occupyTablesWithOrders(): Promise<void> {
     const tables = await listTables(tx);
     for (const table of tables) {
       const isMerged = tableStateOf(table.status) === "gabung";
-      if (hasSeatedGuests(tableStateOf(table.status)) && !(isMerged && isFreeThere(table)))
+      if (hasSeatedGuests(tableStateOf(table.status)) && !(isMerged && isFreeInBackend(table)))
         continue;
       const hasGuests = ordersAtTableGroup(orders, tables, table.number).length > 0;
       if (hasGuests) await markTableOccupied(table, tx);
@@ -126,5 +126,5 @@ export async function occupyTablesWithOrders(): Promise<void> {
   await updateTimers();
 }
 
-const isFreeThere = ({ syncDate, statusThere }: TableRow) =>
+const isFreeInBackend = ({ syncDate, statusThere }: TableRow) =>
   syncDate !== null && statusThere !== "" && !hasSeatedGuests(tableStateOf(statusThere));

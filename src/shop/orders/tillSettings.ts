@@ -35,9 +35,9 @@ export type TillSettings = {
 };
 
 let settings: TillSettings | null = null;
-const changes = createListeners();
+const listeners = createListeners();
 
-export const subscribeTillSettings = changes.subscribe;
+export const subscribeTillSettings = listeners.subscribe;
 
 /** Returns the settings that were read last. Until the first read, these are the default values. */
 export function getTillSettings(): TillSettings {
@@ -53,18 +53,18 @@ export function getTillSettings(): TillSettings {
   return settings;
 }
 
-let latest = 0;
-let isRead = false;
+let lastReadId = 0;
+let hasReadSettings = false;
 
 /** Reads the settings, unless they have been read since the app started. */
 export async function loadTillSettingsOnce(): Promise<void> {
-  if (!isRead) await refreshTillSettings();
+  if (!hasReadSettings) await refreshTillSettings();
 }
 
 /** Reads the settings again. Never rejects: a setting that can't be read gets its default value. */
 export async function refreshTillSettings(): Promise<void> {
-  latest += 1;
-  const own = latest;
+  lastReadId += 1;
+  const readId = lastReadId;
   const modes = posModesFor(getBinding()?.merchantType);
   const [taxRate, service, roundStep, fees, flags, deliveryFee, stock] = await Promise.all([
     getTaxRate(),
@@ -75,10 +75,10 @@ export async function refreshTillSettings(): Promise<void> {
     getDeliveryFeeSchedule(),
     getJSON<unknown>(STOCK_OPTIONS_KEY),
   ]);
-  if (own !== latest) return;
-  isRead = true;
+  if (readId !== lastReadId) return;
+  hasReadSettings = true;
   const packaging = Object.fromEntries(modes.map((mode, index) => [mode, fees[index] ?? 0]));
   const sellsSoldOut = readRecord(stock).allowSellEmpty === true;
   settings = { taxRate, service, roundStep, packaging, flags, deliveryFee, sellsSoldOut };
-  changes.notify();
+  listeners.notify();
 }

@@ -13,48 +13,48 @@ import { copyUnsavedBillInBackground, saveUnsavedOrder } from "./unsavedOrder";
 
 const coffee = { id: "m1", name: "Kopi", basePrice: 20_000, qty: 1 };
 const bill = { ...createEmptyBill({ modes: ["TAKE AWAY"] }), lines: [coffee] };
-const settle = () => jest.advanceTimersByTimeAsync(10);
+const waitForSave = () => jest.advanceTimersByTimeAsync(10);
 
 test("an order that was open when the device ended the app is saved once", async () => {
   await openShop();
-  const open = createOpenBillStore(bill);
-  const close = setOpenBill(open);
-  const stop = copyUnsavedBillInBackground(open);
-  const startAnew = async () => {
-    await settle();
+  const billStore = createOpenBillStore(bill);
+  const close = setOpenBill(billStore);
+  const stop = copyUnsavedBillInBackground(billStore);
+  const restartApp = async () => {
+    await waitForSave();
     await saveUnsavedOrder().catch(() => null);
     return listSavedBills();
   };
 
   setAppActive(false);
-  await settle();
+  await waitForSave();
   setAppActive(true);
-  expect(await startAnew()).toEqual([]);
-  expect(open.get()).toBe(bill);
+  expect(await restartApp()).toEqual([]);
+  expect(billStore.get()).toBe(bill);
 
-  const takeBack = markOpenBillPaying();
+  const endPaying = markOpenBillPaying();
   setAppActive(false);
-  expect(await startAnew()).toEqual([]);
+  expect(await restartApp()).toEqual([]);
   setAppActive(true);
-  takeBack();
+  endPaying();
 
   setAppActive(false);
-  let atDeath: [string, string][] = [];
+  let storageAtEnd: [string, string][] = [];
   watchStatements((sql) => {
-    if (sql.includes("INTO tr_draftorder")) atDeath = [...unitStore.values];
+    if (sql.includes("INTO tr_draftorder")) storageAtEnd = [...unitStore.values];
   });
-  const saved = await startAnew();
+  const saved = await restartApp();
   expect(saved).toMatchObject([{ items: [coffee], salesNum: /0001/ }]);
   // As if the app had ended before it could delete the copy.
-  for (const [key, text] of atDeath) await setItem(key, text);
-  expect(await startAnew()).toHaveLength(1);
-  expect(await startAnew()).toHaveLength(1);
+  for (const [key, text] of storageAtEnd) await setItem(key, text);
+  expect(await restartApp()).toHaveLength(1);
+  expect(await restartApp()).toHaveLength(1);
   watchStatements();
 
   setAppActive(true);
-  void open.save();
+  void billStore.save();
   setAppActive(false);
-  expect(await startAnew()).toHaveLength(2);
+  expect(await restartApp()).toHaveLength(2);
   stop();
   close();
 });

@@ -16,24 +16,24 @@ const KEY = "tamboru.unsavedOrder";
  * Stores a copy of the unsaved bill when the app goes to the background, and deletes it when the
  * app returns. Returns a function that ends this.
  */
-export function copyUnsavedBillInBackground(open: OpenBillStore): () => void {
-  let isNoted = false;
-  const forget = () => {
-    if (isNoted) void removeItem(KEY);
-    isNoted = false;
+export function copyUnsavedBillInBackground(billStore: OpenBillStore): () => void {
+  let hasCopy = false;
+  const deleteCopy = () => {
+    if (hasCopy) void removeItem(KEY);
+    hasCopy = false;
   };
-  const follow = () => {
-    const order = appState.isActive() ? null : open.findUnsaved();
-    if (!order) return forget();
-    isNoted = true;
+  const updateCopy = () => {
+    const order = appState.isActive() ? null : billStore.findUnsaved();
+    if (!order) return deleteCopy();
+    hasCopy = true;
     void setJSON(KEY, order);
   };
   // Also watches the bill. If it is saved while the app is in the background, the copy is deleted.
   // Otherwise the next start would save the bill a second time.
-  const stops = [appState.subscribe(follow), open.subscribe(follow)];
+  const stops = [appState.subscribe(updateCopy), billStore.subscribe(updateCopy)];
   return () => {
     for (const stop of stops) stop();
-    forget();
+    deleteCopy();
   };
 }
 

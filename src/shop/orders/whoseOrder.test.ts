@@ -13,16 +13,16 @@ import { hasGuestName } from "./whoseOrder";
 const tea = { id: "m2", name: "Teh", basePrice: 12_000, qty: 1 };
 const coffee = { id: "m1", name: "Kopi", basePrice: 15_000, qty: 1 };
 const voucher = { code: "HEMAT", amount: 5000 };
-const none = createEmptyBill({ modes: ["TAKE AWAY"] });
-const budis: Bill = {
-  ...none,
+const emptyBill = createEmptyBill({ modes: ["TAKE AWAY"] });
+const orderOfBudi: Bill = {
+  ...emptyBill,
   lines: [tea],
   salesNum: "N1",
   voucher,
-  guests: { ...none.guests, customer: "Budi" },
+  guests: { ...emptyBill.guests, customer: "Budi" },
 };
-const atA3: Bill = { ...budis, mode: "DINE IN", table: "A3" };
-const unnamed: Bill = { ...budis, guests: none.guests };
+const orderAtA3: Bill = { ...orderOfBudi, mode: "DINE IN", table: "A3" };
+const orderWithoutName: Bill = { ...orderOfBudi, guests: emptyBill.guests };
 
 const name = (customer: string) => (bill: Bill) => setGuestName(bill, customer);
 const mode = (chosen: string) => (bill: Bill) => changeMode(bill, chosen);
@@ -33,34 +33,40 @@ beforeEach(() => openShop());
 
 /** What the cashier enters after removing the last dish and before adding the next. */
 test.each<[string, Bill, ((bill: Bill) => Bill)[], isSame: boolean, customer: string]>([
-  ["nothing", budis, [], true, "Budi"],
-  ["another name", budis, [name(""), name("S"), name("Sari")], false, "Sari"],
-  ["another mode", budis, [mode("GOFOOD")], false, ""],
-  ["a mode by mistake", budis, [mode("GOFOOD"), mode("TAKE AWAY")], true, "Budi"],
-  ["a member's card", budis, [member], true, "Budi"],
-  ["a name for guests without one", unnamed, [name("Sari")], true, "Sari"],
-  ["another name at the same table", atA3, [name("Sari")], true, "Sari"],
-  ["another table", atA3, [table("B1")], false, ""],
-  ["the mode for takeaway", atA3, [mode("TAKE AWAY")], false, ""],
-  ["the mode for takeaway by mistake", atA3, [mode("TAKE AWAY"), mode("DINE IN")], true, "Budi"],
+  ["nothing", orderOfBudi, [], true, "Budi"],
+  ["another name", orderOfBudi, [name(""), name("S"), name("Sari")], false, "Sari"],
+  ["another mode", orderOfBudi, [mode("GOFOOD")], false, ""],
+  ["a mode by mistake", orderOfBudi, [mode("GOFOOD"), mode("TAKE AWAY")], true, "Budi"],
+  ["a member's card", orderOfBudi, [member], true, "Budi"],
+  ["a name for guests without one", orderWithoutName, [name("Sari")], true, "Sari"],
+  ["another name at the same table", orderAtA3, [name("Sari")], true, "Sari"],
+  ["another table", orderAtA3, [table("B1")], false, ""],
+  ["the mode for takeaway", orderAtA3, [mode("TAKE AWAY")], false, ""],
+  [
+    "the mode for takeaway by mistake",
+    orderAtA3,
+    [mode("TAKE AWAY"), mode("DINE IN")],
+    true,
+    "Budi",
+  ],
 ])(
   "the next dish is added to the right guests' order after the cashier has entered %s",
-  (_, order, said, isSame, customer) => {
-    const open = createOpenBillStore(createEmptyBill({ modes: [] }));
-    open.load(order);
-    const left = jest.fn();
-    open.subscribeLeft(left);
-    open.change((bill) => withLines(bill, []));
-    for (const say of said) open.change(say);
-    expect(open.get().salesNum).toBe("N1");
-    open.change((bill) => withLines(bill, [coffee]));
-    expect(open.get()).toMatchObject({
+  (_, order, entries, isSame, customer) => {
+    const billStore = createOpenBillStore(createEmptyBill({ modes: [] }));
+    billStore.load(order);
+    const onLeft = jest.fn();
+    billStore.subscribeLeft(onLeft);
+    billStore.change((bill) => withLines(bill, []));
+    for (const entry of entries) billStore.change(entry);
+    expect(billStore.get().salesNum).toBe("N1");
+    billStore.change((bill) => withLines(bill, [coffee]));
+    expect(billStore.get()).toMatchObject({
       lines: [coffee],
       salesNum: isSame ? "N1" : "",
       voucher: isSame ? voucher : null,
       guests: { customer },
     });
-    expect(left.mock.calls).toEqual(isSame ? [] : [["N1"]]);
+    expect(onLeft.mock.calls).toEqual(isSame ? [] : [["N1"]]);
   },
 );
 

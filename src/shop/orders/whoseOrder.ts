@@ -15,11 +15,11 @@ import { type Bill, createEmptyBill } from "./bill";
 export function isForSameGuests({ table, mode, guests }: Bill, emptied: Bill): boolean {
   if (emptied.table) return canonTableNo(table) === canonTableNo(emptied.table);
   const { customer, memberId } = emptied.guests;
-  const isSame = (former: string, now: string) => former === "" || former === now;
+  const isSameOrUnknown = (former: string, now: string) => former === "" || former === now;
   return (
     mode === emptied.mode &&
-    isSame(customer.trim(), guests.customer.trim()) &&
-    isSame(memberId, guests.memberId)
+    isSameOrUnknown(customer.trim(), guests.customer.trim()) &&
+    isSameOrUnknown(memberId, guests.memberId)
   );
 }
 
@@ -39,11 +39,11 @@ export const hasGuestName = (guests: string, name: string): boolean =>
  */
 export function beginOrderForNextGuests(bill: Bill, emptied: Bill): Bill {
   const { mode, table, guests, voucher, ongkir, lines } = bill;
-  const none = createEmptyBill({ modes: [mode] });
+  const emptyBill = createEmptyBill({ modes: [mode] });
   const former = emptied.guests;
-  const { memberId, customerId } = guests.memberId === former.memberId ? none.guests : guests;
+  const { memberId, customerId } = guests.memberId === former.memberId ? emptyBill.guests : guests;
   return {
-    ...none,
+    ...emptyBill,
     table,
     guests: {
       customer: guests.customer === former.customer ? "" : guests.customer,
@@ -51,7 +51,7 @@ export function beginOrderForNextGuests(bill: Bill, emptied: Bill): Bill {
       customerId,
     },
     voucher: voucher?.code === emptied.voucher?.code ? null : voucher,
-    ongkir: ongkir === emptied.ongkir ? none.ongkir : ongkir,
+    ongkir: ongkir === emptied.ongkir ? emptyBill.ongkir : ongkir,
     lines,
   };
 }

@@ -12,10 +12,10 @@ const numberOr = (value: unknown, otherwise: number) =>
  * `tax` or `vatTotal`.
  */
 export function readPreviewedBill(params: BillPreviewParams): PayBill {
-  const { voucher, service, serviceTotal, tax, vatTotal, ...known } = params;
-  const items = (params.items ?? []).map(toLine);
+  const { voucher, service, serviceTotal, tax, vatTotal, ...otherParams } = params;
+  const items = (params.items ?? []).map(toCartLine);
   const bill = readPayBill({
-    ...known,
+    ...otherParams,
     items,
     discount: numberOr(params.discount, typeof voucher === "object" ? (voucher?.amount ?? 0) : 0),
     service: service ?? serviceTotal,
@@ -23,8 +23,11 @@ export function readPreviewedBill(params: BillPreviewParams): PayBill {
     ...(voucher && { voucher }),
   });
   const subtotal = numberOr(params.subtotal, sumOfLines(items));
-  const { service: added } = bill.charges;
-  const total = numberOr(params.total, subtotal - bill.discount + added + bill.delivery.ongkir);
+  const { service: serviceCharge } = bill.charges;
+  const total = numberOr(
+    params.total,
+    subtotal - bill.discount + serviceCharge + bill.delivery.ongkir,
+  );
   return { ...bill, total };
 }
 
@@ -44,7 +47,7 @@ export function discountOnWholeBill({ items, discount }: PayBill): number {
  * Turns a line of the preview into a line of a bill. Keeps the notes for the kitchen, because the
  * bill can be paid from the preview.
  */
-function toLine(line: PreviewLine): CartLine {
+function toCartLine(line: PreviewLine): CartLine {
   const { name, qty, modifiers, discount, note, station } = line;
   return {
     id: line.id || name,

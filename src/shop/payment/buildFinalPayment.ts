@@ -19,13 +19,13 @@ export function buildFinalPayment(
   clientId: string,
   closing: ClosingTender,
 ): Payment {
-  const before = earlier.map(toEntry).filter(({ amount }) => amount > 0);
-  const grandTotal = before.reduce((sum, { amount }) => sum + amount, bill.total);
+  const earlierPayments = earlier.map(toPaymentEntry).filter(({ amount }) => amount > 0);
+  const grandTotal = earlierPayments.reduce((sum, { amount }) => sum + amount, bill.total);
   const { guests, delivery, discount, voucher, tip } = bill;
   return {
     // The screen was opened with only the rest as its total.
     bill: { ...bill, total: grandTotal },
-    payments: [...before, { ...closing, amount: bill.total }],
+    payments: [...earlierPayments, { ...closing, amount: bill.total }],
     method: closing.method,
     grandTotal,
     clientId,
@@ -36,7 +36,7 @@ export function buildFinalPayment(
   };
 }
 
-function toEntry(tender: EarlierTender): SalePaymentEntry {
+function toPaymentEntry(tender: EarlierTender): SalePaymentEntry {
   const { approvalCode, voucherCode, memberId } = tender;
   return {
     method: readText(tender.method) || "split",

@@ -60,14 +60,14 @@ export function calculatePayAmounts(
   const { voucher, tenders } = state;
   const isForDelivery = voucher !== null && isOngkirVoucher(voucher);
   // The voucher may have been checked when the bill was larger.
-  const off = Math.min(voucher?.amount ?? 0, bill.total);
-  const ongkirCut = orderOngkirCut(bill) + (isForDelivery ? off : 0);
-  const tip = takesTips && !bill.isShare ? tipOf(state, subtotalForTip(bill, ongkirCut)) : 0;
-  const due = Math.max(0, bill.total - off + tip);
+  const voucherAmount = Math.min(voucher?.amount ?? 0, bill.total);
+  const ongkirCut = orderOngkirCut(bill) + (isForDelivery ? voucherAmount : 0);
+  const tip = takesTips && !bill.isShare ? calculateTip(state, subtotalForTip(bill, ongkirCut)) : 0;
+  const due = Math.max(0, bill.total - voucherAmount + tip);
   const parts = tendersNeededFor(tenders, due);
   const collected = sumOfSplits(parts);
   return {
-    discount: bill.discount + (isForDelivery ? 0 : off),
+    discount: bill.discount + (isForDelivery ? 0 : voucherAmount),
     delivery: bill.isShare ? bill.delivery : { ...bill.delivery, ongkirCut },
     voucherCode: voucher?.code || bill.voucher?.code || "",
     tip,
@@ -80,11 +80,11 @@ export function calculatePayAmounts(
   };
 }
 
-const PERCENT: Readonly<Partial<Record<TipChoice, number>>> = { p5: 5, p10: 10, p15: 15 };
+const TIP_PERCENT: Readonly<Partial<Record<TipChoice, number>>> = { p5: 5, p10: 10, p15: 15 };
 
 /** The tip in money. It can't be more than the price of the dishes. */
-function tipOf({ tipChoice, tipText }: PayEntries, subtotal: number): number {
-  const percent = PERCENT[tipChoice] ?? 0;
+function calculateTip({ tipChoice, tipText }: PayEntries, subtotal: number): number {
+  const percent = TIP_PERCENT[tipChoice] ?? 0;
   const tip =
     tipChoice === "custom" ? readTypedAmount(tipText) : roundHalfUp((subtotal * percent) / 100);
   return Math.min(tip, subtotal);

@@ -2,7 +2,7 @@ import { initDb, query } from "../../base/db/database";
 import type { PayEntries } from "./calculatePayAmounts";
 import type { PayBill } from "./payBill";
 
-type Visit = { bill: PayBill; state: PayEntries };
+type CurrentPayment = { bill: PayBill; state: PayEntries };
 
 /**
  * Calls `check` for a voucher code, and returns its result. Returns "used" instead if the sale has
@@ -15,20 +15,22 @@ export async function checkUnusedCode<Check>(
    * Returns the bill as it is now. It is called again after the check, because the same code may
    * have been used in another field meanwhile.
    */
-  getVisit: () => Visit,
+  getCurrentPayment: () => CurrentPayment,
   check: () => Promise<Check>,
 ): Promise<Check | "used"> {
-  const earlier = await listSoldCodes(getVisit().bill.salesNum);
+  const codesOfSale = await listCodesOfSale(getCurrentPayment().bill.salesNum);
   const isUsed = () =>
-    [...earlier, ...listVisitCodes(getVisit())].some((each) => codeKey(each) === codeKey(code));
+    [...codesOfSale, ...listCodesOfPayment(getCurrentPayment())].some(
+      (each) => normalizeCode(each) === normalizeCode(code),
+    );
   if (isUsed()) return "used";
   const result = await check();
   return isUsed() ? "used" : result;
 }
 
-const codeKey = (code = "") => code.trim().toUpperCase();
+const normalizeCode = (code = "") => code.trim().toUpperCase();
 
-function listVisitCodes({ bill, state }: Visit) {
+function listCodesOfPayment({ bill, state }: CurrentPayment) {
   const vouchers = [bill.voucher, state.voucher].map((voucher) => voucher?.code);
   return [...vouchers, ...state.tenders.map(({ voucherCode }) => voucherCode)];
 }
@@ -37,7 +39,7 @@ function listVisitCodes({ bill, state }: Visit) {
  * The voucher codes that are stored with the sale. Refused codes are included: they have lowered
  * the amount that was left to pay.
  */
-async function listSoldCodes(salesNum: string): Promise<string[]> {
+async function listCodesOfSale(salesNum: string): Promise<string[]> {
   if (salesNum === "") return [];
   await initDb();
   const rows = await query<{ code: string }>(

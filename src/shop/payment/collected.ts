@@ -26,7 +26,7 @@ const KEY = "tamboru.payment.collected";
  * How many other orders stay stored when one is added. Those that were changed least recently are
  * deleted.
  */
-const KEPT = 50;
+const MAX_OTHER_ORDERS = 50;
 
 /**
  * A bill that is opened for payment. `collected`: what was already taken for it, for example before
@@ -38,7 +38,7 @@ export type PayBillWithCollected = PayBill & { collected?: PayEntries | null };
  * The numbers of the orders for which something may be stored. Orders that this run of the app has
  * neither stored nor loaded are missing.
  */
-const known = new Set<string>();
+const storedSalesNums = new Set<string>();
 
 const isEmpty = ({ voucher, tipChoice, tenders }: PayEntries) =>
   !voucher && tipChoice === "none" && tenders.length === 0;
@@ -48,14 +48,14 @@ const isEmpty = ({ voucher, tipChoice, tenders }: PayEntries) =>
  * more. Does nothing for an order without a number. Never rejects: the payment goes on without it.
  */
 export function storeCollected(salesNum: string, state: PayEntries): Promise<void> {
-  return change(salesNum, isEmpty(state) ? undefined : state);
+  return storeOrDelete(salesNum, isEmpty(state) ? undefined : state);
 }
 
 /**
  * Deletes what `storeCollected` has stored for an order. Does nothing if this run of the app has
  * neither stored nor loaded it.
  */
-export const deleteCollected = (salesNum: string) => change(salesNum);
+export const deleteCollected = (salesNum: string) => storeOrDelete(salesNum);
 
 /**
  * Records that a payment is about to be booked. `paidBefore`: what was paid of the sale until now.
@@ -63,7 +63,7 @@ export const deleteCollected = (salesNum: string) => change(salesNum);
  * booked. Otherwise the cash would count again for the next guest.
  */
 export async function markAsBeingBooked(salesNum: string, paidBefore: number): Promise<void> {
-  if (!known.has(salesNum)) return;
+  if (!storedSalesNums.has(salesNum)) return;
   await updateJSON<unknown>(KEY, {}, (stored) => {
     const all = readRecord(stored);
     const state = all[salesNum];
@@ -71,13 +71,13 @@ export async function markAsBeingBooked(salesNum: string, paidBefore: number): P
   }).catch(logAndReturn("store which payment is being booked"));
 }
 
-async function change(salesNum: string, state?: PayEntries): Promise<void> {
+async function storeOrDelete(salesNum: string, state?: PayEntries): Promise<void> {
   if (salesNum === "") return;
-  if (state) known.add(salesNum);
-  else if (!known.delete(salesNum)) return;
+  if (state) storedSalesNums.add(salesNum);
+  else if (!storedSalesNums.delete(salesNum)) return;
   await updateJSON<unknown>(KEY, {}, (stored) => {
     const { [salesNum]: _former, ...others } = readRecord(stored);
-    const latest = Object.entries(others).slice(-KEPT);
+    const latest = Object.entries(others).slice(-MAX_OTHER_ORDERS);
     return Object.fromEntries(state ? [...latest, [salesNum, state]] : latest);
   }).catch(logAndReturn("store the collected payments"));
 }
@@ -91,7 +91,7 @@ export async function loadCollected(salesNum: string): Promise<PayEntries | null
   const all = readRecord(await getJSON<JsonRecord>(KEY).catch(() => null));
   const stored = all[salesNum];
   if (!isRecord(stored)) return null;
-  known.add(salesNum);
+  storedSalesNums.add(salesNum);
   const { paidBefore, ...state } = stored;
   const before = readOptionalNumber(paidBefore);
   if (before !== null && (await getGroupPaid(salesNum)).paidTotal > before) return null;
@@ -107,11 +107,11 @@ export async function loadCollected(salesNum: string): Promise<PayEntries | null
  * `to`.
  */
 export async function joinCollected(from: string, to: string): Promise<void> {
-  const left = await loadCollected(from);
-  if (!left || to === "") return;
-  const there = await loadCollected(to);
-  const joined = there && { ...there, tenders: [...there.tenders, ...left.tenders] };
-  await storeCollected(to, joined ?? left);
+  const moved = await loadCollected(from);
+  if (!moved || to === "") return;
+  const existing = await loadCollected(to);
+  const joined = existing && { ...existing, tenders: [...existing.tenders, ...moved.tenders] };
+  await storeCollected(to, joined ?? moved);
   await deleteCollected(from);
 }
 

@@ -25,7 +25,7 @@ import { commitPayment } from "./commitPayment";
 import { readPayBill } from "./payBill";
 
 const items = [{ id: "m1", name: "Kopi", basePrice: 20_000, qty: 2 }];
-const save = (salesNum: string, table: string) =>
+const saveBill = (salesNum: string, table: string) =>
   storeBill({ title: table, mode: "DINE IN", items, salesNum, table });
 
 beforeEach(async () => {
@@ -36,7 +36,7 @@ beforeEach(async () => {
 afterEach(() => watchStatements());
 
 /** The states of the tables right after the payment, before any screen has loaded them. */
-const states = async () => (await loadFloor()).map(({ state }) => state);
+const loadTableStates = async () => (await loadFloor()).map(({ state }) => state);
 
 const pay = (salesNum: string, table: string) => {
   const bill = readPayBill({ items, total: 42_000, mode: "DINE IN", salesNum, table });
@@ -44,24 +44,24 @@ const pay = (salesNum: string, table: string) => {
 };
 
 test("merged tables become free together with the last payment", async () => {
-  await save("N1", "A1");
-  await save("N2", "A2");
-  await save("N3", "A3");
+  await saveBill("N1", "A1");
+  await saveBill("N2", "A2");
+  await saveBill("N3", "A3");
   await mergeTables({ id: "1", number: "A1", total: 42_000 }, { id: "2", number: "A2" });
   await pay("N1", "A2");
   // A guest has gone on ordering at the other table.
-  await save("N4", "A1");
+  await saveBill("N4", "A1");
   await pay("N4", "A1");
-  expect(await states()).toEqual(["gabung", "gabung", "terisi"]);
+  expect(await loadTableStates()).toEqual(["gabung", "gabung", "terisi"]);
   await pay("N2", "A2");
-  expect(await states()).toEqual(["kosong", "kosong", "terisi"]);
+  expect(await loadTableStates()).toEqual(["kosong", "kosong", "terisi"]);
   expect(await listSavedBills()).toMatchObject([{ salesNum: "N3" }]);
 });
 
 test("a payment at another table than the saved one leaves no table occupied", async () => {
-  await save("N1", "A1");
+  await saveBill("N1", "A1");
   await pay("N1", "A2");
-  expect(await states()).toEqual(["kosong", "kosong", "kosong"]);
+  expect(await loadTableStates()).toEqual(["kosong", "kosong", "kosong"]);
 });
 
 test("after guests have paid at once, their table is only kept for later bookings", async () => {
@@ -71,15 +71,15 @@ test("after guests have paid at once, their table is only kept for later booking
   const [booking] = await loadBookings("B001");
   if (booking) await advanceBooking("B001", booking);
   await createBooking("B001", { ...sari, name: "Budi", time: "19:00", table: "A2" });
-  expect(await states()).toEqual(["dipesan", "dipesan", "kosong"]);
+  expect(await loadTableStates()).toEqual(["dipesan", "dipesan", "kosong"]);
   for (const table of ["A1", "A2"]) await pay(`N-${table}`, table);
   await updateTimers();
-  expect(await states()).toEqual(["kosong", "dipesan", "kosong"]);
+  expect(await loadTableStates()).toEqual(["kosong", "dipesan", "kosong"]);
   expect(listActiveBookingsOfTable(await loadBookings("B001"), "A1")).toEqual([]);
 });
 
 test("a payment is booked even if its table can't be freed", async () => {
-  await save("N1", "A1");
+  await saveBill("N1", "A1");
   watchStatements((sql) => {
     if (sql.startsWith("UPDATE ms_table")) throw new Error("locked");
   });
@@ -87,11 +87,13 @@ test("a payment is booked even if its table can't be freed", async () => {
   expect(await listSavedBills()).toEqual([]);
 });
 
-const cash = { id: "a", label: "Cash", method: "cash", amount: 5_000 };
-const collected = { voucher: null, tipChoice: "none", tipText: "", tenders: [cash] } as const;
+const cashTender = { id: "a", label: "Cash", method: "cash", amount: 5_000 };
+const collected = { voucher: null, tipChoice: "none", tipText: "", tenders: [cashTender] } as const;
 const payWithCash = () => {
   const share = { items, salesNum: "N1", splitGroup: true, orderTotal: 42_000, total: 15_000 };
-  return commitPayment(buildFinalPayment(readPayBill(share), [cash], "c1", { method: "cash" }));
+  return commitPayment(
+    buildFinalPayment(readPayBill(share), [cashTender], "c1", { method: "cash" }),
+  );
 };
 
 test("cash that was added to a share doesn't count for the next guest, whose payment fails", async () => {
@@ -113,15 +115,15 @@ test("cash that was added to a share counts once, even if the app ends right aft
     stored = [...unitStore.values];
     if (isLocked) throw new Error("locked");
   });
-  const startAgain = async () => {
+  const restartApp = async () => {
     for (const [key, text] of stored) await setItem(key, text);
     return loadCollected("N1");
   };
   expect(await payWithCash()).toMatchObject({ ok: false });
-  expect(await startAgain()).toMatchObject({ tenders: [{ amount: 5_000 }] });
+  expect(await restartApp()).toMatchObject({ tenders: [{ amount: 5_000 }] });
   isLocked = false;
   expect(await payWithCash()).toMatchObject({ ok: true });
-  expect(await startAgain()).toBeNull();
+  expect(await restartApp()).toBeNull();
 });
 
 test("the customer display thanks for a paid share, and then shows the next guest's amount", async () => {
@@ -135,12 +137,12 @@ test("the customer display thanks for a paid share, and then shows the next gues
       view = showSale(view, sale);
     }),
   ];
-  await save("N1", "A1");
+  await saveBill("N1", "A1");
   const order = { ...createEmptyBill({ modes: ["DINE IN"] }), lines: items, salesNum: "N1" };
   const open = createOpenBillStore(order);
   const closeBill = setOpenBill(open);
-  const stopRingingUp = showOpenBillOnDisplay(open);
-  const ask = (due: number) =>
+  const stopShowingOpenBill = showOpenBillOnDisplay(open);
+  const showAmountDue = (due: number) =>
     showBillBeingPaidOnDisplay({ salesNum: "N1", lines: items, total: 42_000, discount: 0, due });
   const share = { items, salesNum: "N1", splitGroup: true, orderTotal: 42_000 };
   const payShare = (total: number) =>
@@ -150,17 +152,17 @@ test("the customer display thanks for a paid share, and then shows the next gues
   const wait = () => jest.advanceTimersByTimeAsync(1000);
 
   for (const due of [20_000, 12_000, 10_000]) {
-    const stopAsking = ask(due);
+    const stopShowingAmount = showAmountDue(due);
     await wait();
     expect(view.order).toMatchObject({ due, isPaid: false });
     await payShare(due);
     expect(view.order).toMatchObject({ total: 42_000, due, isPaid: true });
     await wait();
-    stopAsking();
+    stopShowingAmount();
     await wait();
     expect(view.order).toMatchObject({ due, isPaid: true });
   }
-  stopRingingUp();
+  stopShowingOpenBill();
   closeBill();
   for (const stop of stops) stop();
 });

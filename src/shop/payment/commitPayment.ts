@@ -34,25 +34,29 @@ import { sumOfSplits } from "./splitTenders";
 export async function commitPayment(payment: Payment): Promise<PaymentOutcome> {
   const { bill } = payment;
   // Keeps the closing cashier screen from saving the bill again, though it is paid.
-  const takeBack = markOpenBillPaying(bill.salesNum);
+  const endPaying = markOpenBillPaying(bill.salesNum);
   try {
     const salesNum = bill.salesNum || (await nextSalesNumRetry());
     const before = await getGroupPaid(salesNum);
-    const former = await readPayments(salesNum);
-    const earlier = sumByMethod(former);
+    const earlierPayments = await readPayments(salesNum);
+    const earlierByMethod = sumByMethod(earlierPayments);
     await markAsBeingBooked(salesNum, before.paidTotal);
     const isPartPaid = (await findOpenSale(salesNum))?.sold !== undefined;
-    const next = isPartPaid ? await planFollowUpOrder(salesNum) : null;
-    let freed: readonly string[] = [];
-    const close = async (tx: Statements) => {
-      if (next) await writeFollowUpOrder(next, tx);
-      freed = await deletePaidBill(salesNum, tx);
+    const followUpOrder = isPartPaid ? await planFollowUpOrder(salesNum) : null;
+    let freedTables: readonly string[] = [];
+    const updateSavedOrders = async (tx: Statements) => {
+      if (followUpOrder) await writeFollowUpOrder(followUpOrder, tx);
+      freedTables = await deletePaidBill(salesNum, tx);
     };
     // Dishes that were moved from another table already have a sale, even if they cost nothing now.
     const isSoldFree = payment.grandTotal === 0 && (await saleHeadExists(salesNum));
-    await (isSoldFree || isShareOfSale(bill) ? bookShare : bookWhole)(payment, salesNum, close);
+    await (isSoldFree || isShareOfSale(bill) ? bookShare : bookWholeSale)(
+      payment,
+      salesNum,
+      updateSavedOrders,
+    );
     stopShowingOrder(bill.salesNum);
-    void reportFreedTables(freed);
+    void reportFreedTables(freedTables);
     await deleteCollected(salesNum);
     const { paidTotal, fullyPaid } = await getGroupPaid(salesNum);
     // The bill isn't fully paid after a share, or if a member's deposit was too low.
@@ -60,28 +64,32 @@ export async function commitPayment(payment: Payment): Promise<PaymentOutcome> {
       // Later shares don't change the saved order.
       const isFirst = !isPartPaid;
       const wasSold = before.grandTotal > 0;
-      const isKept = await keepUnpaid(bill, salesNum, isFirst && wasSold).then(
+      const isSaved = await savePartlyPaidOrder(bill, salesNum, isFirst && wasSold).then(
         () => true,
         logAndReturn("save a partly paid bill", false),
       );
-      takeBack(salesNum, isKept && isFirst);
+      endPaying(salesNum, isSaved && isFirst);
     } else {
       void deletePayChainId(salesNum);
-      if (next?.unused) void releaseVoucherOfOrder(next.unused);
+      if (followUpOrder?.unused) void releaseVoucherOfOrder(followUpOrder.unused);
     }
-    const nextNum = fullyPaid && next?.salesNum;
+    const nextNum = fullyPaid && followUpOrder?.salesNum;
     const isPart = isShareOfSale(bill) || !fullyPaid;
     const amount = paidTotal - before.paidTotal;
     const payments = await readPayments(salesNum);
-    const ways = sumByMethod(payments.slice(former.length));
+    const ways = sumByMethod(payments.slice(earlierPayments.length));
     const part = { amount, method: payment.method, ...(ways.length > 1 && { ways }) };
     const success = toSuccess(payment, salesNum, isPart ? part : undefined);
-    const paidWith = isPart ? earlier : sumByMethod(payments);
+    const paidWith = isPart ? earlierByMethod : sumByMethod(payments);
     const isInParts = isPart || paidWith.length > 1;
-    const shown = { ...success, ...(isInParts && { paidWith }), ...(nextNum && { nextNum }) };
-    return { ok: true, success: shown, isWhole: fullyPaid };
+    const successParams = {
+      ...success,
+      ...(isInParts && { paidWith }),
+      ...(nextNum && { nextNum }),
+    };
+    return { ok: true, success: successParams, isWhole: fullyPaid };
   } catch (error) {
-    takeBack();
+    endPaying();
     return { ok: false, reason: isTerminalUnboundError(error) ? "terminal-unbound" : "failed" };
   }
 }
@@ -92,14 +100,18 @@ function isShareOfSale({ isShare, salesNum, orderTotal }: PayBill): boolean {
   return isShare && salesNum !== "" && orderTotal > 0;
 }
 
-async function bookWhole(payment: Payment, salesNum: string, close: ExtraWrites): Promise<void> {
+async function bookWholeSale(
+  payment: Payment,
+  salesNum: string,
+  updateSavedOrders: ExtraWrites,
+): Promise<void> {
   const { grandTotal, tip, approvedBy, bill, guests } = payment;
   const sale = {
-    ...toSale(payment, salesNum, bill.charges),
+    ...toSaleInput(payment, salesNum, bill.charges),
     grandTotal,
     ...withoutEmptyFields({ tipTotal: tip, approvedBy }),
   };
-  await saveAndQueueSale(sale, close);
+  await saveAndQueueSale(sale, updateSavedOrders);
   const { method, payments, clientId, proofUrl } = payment;
   const voucherCode = usedVoucherCode(sale);
   void mirrorSettleToServer({
@@ -119,12 +131,16 @@ async function bookWhole(payment: Payment, salesNum: string, close: ExtraWrites)
 /**
  * Saves a guest's share. If the sale isn't stored yet, saves the whole sale with all its charges.
  */
-async function bookShare(payment: Payment, salesNum: string, close: ExtraWrites): Promise<void> {
+async function bookShare(
+  payment: Payment,
+  salesNum: string,
+  updateSavedOrders: ExtraWrites,
+): Promise<void> {
   const { bill, method, payments, change, clientId, tip } = payment;
   const { memberId, customerId } = payment.guests;
   if (await saleHeadExists(salesNum)) {
     const { proofUrl, isSettled } = payment;
-    const leg = {
+    const sharePayment = {
       payments,
       method,
       change,
@@ -132,20 +148,20 @@ async function bookShare(payment: Payment, salesNum: string, close: ExtraWrites)
       isSettled,
       ...withoutEmptyFields({ memberId, customerId: customerId ?? undefined, proofUrl, tip }),
     };
-    await appendGroupPayment(salesNum, leg, close);
+    await appendGroupPayment(salesNum, sharePayment, updateSavedOrders);
     return;
   }
   // Until the last share is paid, the order stays among the saved bills, from where the next guest
   // pays. It is saved with the dishes that were sold.
   await saveOrderBeforePayment({ ...bill, salesNum });
   const sale = {
-    ...toSale(payment, salesNum, bill.orderCharges ?? bill.charges),
+    ...toSaleInput(payment, salesNum, bill.orderCharges ?? bill.charges),
     grandTotal: bill.orderTotal,
   };
-  await saveAndQueueSale(sale, close);
+  await saveAndQueueSale(sale, updateSavedOrders);
 }
 
-function toSale(
+function toSaleInput(
   payment: Payment,
   salesNum: string,
   charges: Charges,
@@ -173,7 +189,11 @@ function toSale(
  * saved order even then. That order was saved before the first payment of a sale that was made by
  * moving dishes. It may lack dishes or have another table.
  */
-async function keepUnpaid(bill: PayBill, salesNum: string, isOlder: boolean): Promise<void> {
+async function savePartlyPaidOrder(
+  bill: PayBill,
+  salesNum: string,
+  isOlder: boolean,
+): Promise<void> {
   if (isShareOfSale(bill) && !isOlder && (await isBillSaved(salesNum))) return;
   await saveOrderBeforePayment({ ...bill, salesNum });
 }
@@ -185,7 +205,7 @@ function toSuccess(
 ): SuccessParams {
   const { bill, guests, delivery, method, change, tip, approvedBy } = payment;
   const { clientId, voucherCode, approvalCode } = payment;
-  const cash = cashOf(payment);
+  const cash = getCashReceived(payment);
   const { items } = bill;
   const isShare = isShareOfSale(bill);
   const charges = (isShare && bill.orderCharges) || bill.charges;
@@ -206,7 +226,7 @@ function toSuccess(
 }
 
 /** The part of the handed-over amount that was cash; undefined if that amount isn't known. */
-function cashOf({ cash, payments }: Payment): number | undefined {
-  const others = payments.filter(({ method }) => !isCash(method));
-  return cash === undefined ? undefined : cash - sumOfSplits(others);
+function getCashReceived({ cash, payments }: Payment): number | undefined {
+  const nonCashPayments = payments.filter(({ method }) => !isCash(method));
+  return cash === undefined ? undefined : cash - sumOfSplits(nonCashPayments);
 }

@@ -16,19 +16,19 @@ import { voidUnpaidSale } from "./saleOfBill";
  */
 export async function deleteOrder(order: SavedBillEntry): Promise<void> {
   const { id, salesNum = "" } = order;
-  const owe = () => new Error(`${salesNum} is still owed`);
-  if ((await findOpenSale(salesNum))?.sold) throw owe();
+  const createUnpaidError = () => new Error(`${salesNum} is still owed`);
+  if ((await findOpenSale(salesNum))?.sold) throw createUnpaidError();
   // Clears the cashier screen before the sale is voided. Otherwise dishes that the cashier has
   // added there, but not saved, would stay.
   clearIfOpen(salesNum);
   // The void also deletes the saved order. If it fails, the sale and the order both stay.
   const isVoid = await voidUnpaidSale(salesNum);
-  if (!isVoid && (await findOpenSale(salesNum))) throw owe();
+  if (!isVoid && (await findOpenSale(salesNum))) throw createUnpaidError();
   // If the void has deleted the order, it has also released the order's voucher.
-  const left = isVoid ? (await listSavedBills()).find((bill) => bill.id === id) : order;
+  const remainingOrder = isVoid ? (await listSavedBills()).find((bill) => bill.id === id) : order;
   await deleteSavedBill(order);
   void deleteCollected(salesNum);
-  const voucher = left?.voucher;
+  const voucher = remainingOrder?.voucher;
   if (voucher) void releaseVoucherOfOrder(voucher.code);
 }
 
@@ -58,8 +58,8 @@ export async function deleteEmptyOrder(salesNum: string): Promise<void> {
   // An order that is saved from now on gets a new id, so it isn't deleted by mistake.
   const stored = await findSavedBillFacts(salesNum);
   if (!stored?.isKeptByTill) return;
-  const hasTaken = (await loadCollected(salesNum))?.tenders.length;
-  if (hasTaken || (await findOpenSale(salesNum))) return;
+  const hasTenders = (await loadCollected(salesNum))?.tenders.length;
+  if (hasTenders || (await findOpenSale(salesNum))) return;
   await deleteSavedBill(stored);
   if (stored.voucherCode) void releaseVoucherOfOrder(stored.voucherCode);
 }

@@ -53,7 +53,7 @@ export type PayBill = Omit<Order, "ongkir"> & {
 };
 
 export function readPayBill(params: PayParams): PayBill {
-  const text = (value: unknown) => readText(value).trim();
+  const readTrimmed = (value: unknown) => readText(value).trim();
   const { total, memberPoin, orderCharges } = params;
   const discount = readCount(params.discount);
   const points = readOptionalNumber(memberPoin);
@@ -63,14 +63,14 @@ export function readPayBill(params: PayParams): PayBill {
     total: typeof total === "number" ? readCount(total) : 0,
     items: params.items ?? [],
     memberPoin: points === null ? null : readCount(points),
-    clientId: text(params.clientId),
+    clientId: readTrimmed(params.clientId),
     discount,
     voucher: readOrderVoucher(params, discount),
     orderVoucher: typeof params.voucher === "object" ? params.voucher : null,
     delivery: readDelivery(params),
     charges: readCharges(params),
     tip: readCount(params.tip),
-    method: text(params.method).toLowerCase(),
+    method: readTrimmed(params.method).toLowerCase(),
     isShare: params.splitGroup === true,
     orderTotal: readCount(params.orderTotal),
     orderCharges: orderCharges ? readCharges(orderCharges) : null,
@@ -117,17 +117,17 @@ function readOrderVoucher(
   { voucher, voucherCode }: PayParams,
   discount: number,
 ): AppliedVoucher | null {
-  const given = typeof voucher === "object" && voucher ? voucher : null;
-  const code = [voucherCode, given?.code, typeof voucher === "string" ? voucher : ""]
+  const voucherObject = typeof voucher === "object" && voucher ? voucher : null;
+  const code = [voucherCode, voucherObject?.code, typeof voucher === "string" ? voucher : ""]
     .map((each) => readText(each).trim().toUpperCase())
     .find((each) => each !== "");
-  const worth = typeof voucher === "number" ? voucher : given?.amount;
+  const worth = typeof voucher === "number" ? voucher : voucherObject?.amount;
   const amount = discount || readCount(worth);
   if (!code && amount === 0) return null;
-  const rate = readOptionalNumber(given?.rate) ?? 0;
-  const kind = readText(given?.kind).trim();
-  const maxAmount = readCount(given?.maxAmount);
-  const minSpend = readCount(given?.minSpend);
+  const rate = readOptionalNumber(voucherObject?.rate) ?? 0;
+  const kind = readText(voucherObject?.kind).trim();
+  const maxAmount = readCount(voucherObject?.maxAmount);
+  const minSpend = readCount(voucherObject?.minSpend);
   return {
     code: code ?? "",
     amount,

@@ -9,7 +9,7 @@ import { orderOngkirCut, type PayBill } from "./payBill";
 
 type PayVoucherCheck = { ok: true; voucher: AppliedVoucher } | { ok: false; minSpend: number };
 
-type Found = AppliedVoucher & { minSpend?: number };
+type CheckedVoucher = AppliedVoucher & { minSpend?: number };
 
 /**
  * Checks a voucher that a guest presents at the payment. First asks the backend how much the
@@ -18,15 +18,15 @@ type Found = AppliedVoucher & { minSpend?: number };
  */
 export async function checkPayVoucher(code: string, bill: PayBill): Promise<PayVoucherCheck> {
   try {
-    const preview = await askForPreview(code, bill);
-    if (preview?.ok) return fitToBill({ code, amount: preview.amount }, bill);
+    const preview = await fetchPreview(code, bill);
+    if (preview?.ok) return limitToBill({ code, amount: preview.amount }, bill);
     if (preview && !preview.offline && preview.error && preview.error !== "VOUCHER_NOT_FOUND") {
       return { ok: false, minSpend: preview.minSpend };
     }
     const check = await validateVoucherCode(code, bill.total);
     const { ok, amount, minSpend, kind, rate, maxAmount } = check;
     if (!ok || bill.total < minSpend) return { ok: false, minSpend };
-    return fitToBill(
+    return limitToBill(
       { code, amount, minSpend, kind, ...(rate && { rate }), ...(maxAmount && { maxAmount }) },
       bill,
     );
@@ -35,7 +35,7 @@ export async function checkPayVoucher(code: string, bill: PayBill): Promise<PayV
   }
 }
 
-async function askForPreview(code: string, { items, mode }: PayBill) {
+async function fetchPreview(code: string, { items, mode }: PayBill) {
   const lines = mapSaleItemsToPreviewItems(items);
   const subtotal = lines?.reduce((sum, line) => sum + line.subtotal, 0) ?? 0;
   if (subtotal <= 0) return null;
@@ -46,12 +46,12 @@ async function askForPreview(code: string, { items, mode }: PayBill) {
  * Limits a voucher's amount to the delivery fee or to the bill's total. Refuses the voucher if it
  * takes nothing off.
  */
-function fitToBill({ minSpend = 0, ...voucher }: Found, bill: PayBill): PayVoucherCheck {
+function limitToBill({ minSpend = 0, ...voucher }: CheckedVoucher, bill: PayBill): PayVoucherCheck {
   const isForDelivery = isOngkirVoucher(voucher);
-  const most = isForDelivery
+  const limit = isForDelivery
     ? Math.max(0, bill.delivery.ongkir - orderOngkirCut(bill))
     : bill.total;
-  const amount = Math.min(voucher.amount, most);
+  const amount = Math.min(voucher.amount, limit);
   if (amount <= 0) return { ok: false, minSpend };
   const { kind, rate, ...rest } = voucher;
   return {

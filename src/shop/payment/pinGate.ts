@@ -57,17 +57,17 @@ export async function approvePaymentWithPin(payment: Payment, pin: string): Prom
     items: bill.items,
   });
   const payments = [...(await listPayments(bill.salesNum, getDb())), ...payment.payments];
-  const paid = toServerPayment({ method, payments, amountPaid: total });
+  const serverPayment = toServerPayment({ method, payments, amountPaid: total });
   // If a void of some dishes is still queued, the payment must be sent after it. Otherwise the
   // backend would subtract these dishes twice.
-  if (!serverId || !paid || hasUnsentEntriesOfSale(bill.salesNum)) {
+  if (!serverId || !serverPayment || hasUnsentEntriesOfSale(bill.salesNum)) {
     return { ok: false, reason: "offline", message: "" };
   }
   const cashSessionId = Number(await getCashSessionId()) || null;
   const memberId = findPointsCustomer(await querySaleHead(bill.salesNum, getDb()), customerId);
   const answer = await settlePosPayment({
     serverId,
-    ...paid,
+    ...serverPayment,
     amountPaid: total,
     pin,
     tipAmount: tip,

@@ -16,29 +16,29 @@ afterEach(() => {
   return backend.close();
 });
 
-function wantPin(isWanted: boolean): void {
+function setPinRequired(isRequired: boolean): void {
   for (const { posConfig } of backend.merchant.branches) {
-    posConfig.posBehaviorSettings.requirePinForPayment = isWanted;
+    posConfig.posBehaviorSettings.requirePinForPayment = isRequired;
   }
 }
 
-const payAfter = (minutes: number) => {
+const isPinRequiredAfter = (minutes: number) => {
   now += minutes * 60_000;
   return requiresPosPin("payment");
 };
 
 test("without an answer from the backend, payments use its last answer and don't wait", async () => {
-  wantPin(true);
-  expect(await payAfter(0)).toBe(true);
+  setPinRequired(true);
+  expect(await isPinRequiredAfter(0)).toBe(true);
   backend.answerNext(CONFIG, { status: 503, body: {} });
-  expect(await payAfter(10)).toBe(true);
+  expect(await isPinRequiredAfter(10)).toBe(true);
 
-  wantPin(false);
+  setPinRequired(false);
   backend.answerNext(CONFIG, { delayMs: 300 });
-  expect(await payAfter(2)).toBe(true);
+  expect(await isPinRequiredAfter(2)).toBe(true);
   // The late answer counts for later payments.
-  while (await payAfter(0)) await new Promise(setImmediate);
+  while (await isPinRequiredAfter(0)) await new Promise(setImmediate);
 
-  wantPin(true);
-  expect(await payAfter(10)).toBe(true);
+  setPinRequired(true);
+  expect(await isPinRequiredAfter(10)).toBe(true);
 });

@@ -9,7 +9,7 @@ import { withTimeout } from "../../base/withTimeout";
 import { getBoundSupervisorTerminalId } from "../../staff/access/terminalApproval";
 import { fetchTerminalPosConfig } from "../posConfig/terminalSetup";
 
-const SWITCHES = {
+const PIN_SETTINGS = {
   payment: "requirePinForPayment",
   refund: "requirePinForRefund",
   void: "requirePinForVoid",
@@ -17,25 +17,25 @@ const SWITCHES = {
   edit: "requirePinForEdit",
 } as const;
 
-type PinAction = keyof typeof SWITCHES;
+type PinAction = keyof typeof PIN_SETTINGS;
 
-const FRESH_MS = 300_000;
+const CACHE_MS = 300_000;
 /** The longest time for which a payment waits for the backend's answer. */
-const PATIENCE_MS = 8000;
+const TIMEOUT_MS = 8000;
 
-let behavior: JsonRecord | null = null;
+let pinRules: JsonRecord | null = null;
 let fetchedAt = 0;
 /**
  * Whether the last request failed. Until one succeeds, payments use the backend's last answer and
  * don't wait for a new one.
  */
-let isSilent = false;
-let asking: Promise<void> | null = null;
+let hasRequestFailed = false;
+let pendingRequest: Promise<void> | null = null;
 
 export function clearPosPinCache(): void {
-  behavior = null;
+  pinRules = null;
   fetchedAt = 0;
-  isSilent = false;
+  hasRequestFailed = false;
 }
 
 /**
@@ -45,30 +45,30 @@ export function clearPosPinCache(): void {
  * request failed, it resolves immediately. Never rejects.
  */
 export function refreshPinRules(): Promise<void> {
-  if (behavior !== null && Date.now() - fetchedAt < FRESH_MS) return Promise.resolve();
-  asking ??= withTimeout(ask(), PATIENCE_MS)
+  if (pinRules !== null && Date.now() - fetchedAt < CACHE_MS) return Promise.resolve();
+  pendingRequest ??= withTimeout(fetchPinRules(), TIMEOUT_MS)
     .catch(() => {
-      isSilent = true;
+      hasRequestFailed = true;
     })
     .finally(() => {
-      asking = null;
+      pendingRequest = null;
     });
-  return isSilent ? Promise.resolve() : asking;
+  return hasRequestFailed ? Promise.resolve() : pendingRequest;
 }
 
 /**
  * Sends the request and stores the answer. An answer that comes too late for this payment counts
  * for the next one.
  */
-async function ask(): Promise<void> {
+async function fetchPinRules(): Promise<void> {
   const terminalId = getBoundSupervisorTerminalId();
   if (terminalId === "") return;
   if (!(await isNetworkUp())) return;
   const answer = await fetchTerminalPosConfig(terminalId);
   if (!answer.ok) throw new Error(answer.reason);
-  behavior = answer.data.posBehavior;
+  pinRules = answer.data.posBehavior;
   fetchedAt = Date.now();
-  isSilent = false;
+  hasRequestFailed = false;
 }
 
 /**
@@ -77,5 +77,5 @@ async function ask(): Promise<void> {
  */
 export async function requiresPosPin(action: PinAction): Promise<boolean> {
   await refreshPinRules();
-  return behavior?.[SWITCHES[action]] === true;
+  return pinRules?.[PIN_SETTINGS[action]] === true;
 }

@@ -20,7 +20,7 @@ export function qrisAcquirerKey(amount: number): TextKey {
   return `qris_acq_${code}`;
 }
 
-const SIDE = 21;
+const PATTERN_SIDE = 21;
 const FINDER_SIDE = 7;
 const FINDERS = ["0,0", "0,2", "2,0"];
 
@@ -29,9 +29,9 @@ const FINDERS = ["0,0", "0,2", "2,0"];
  * like a QR code, but can't be scanned.
  */
 export function qrisPattern(amount: number): readonly boolean[] {
-  return Array.from({ length: SIDE * SIDE }, (_, cell) => {
-    const row = Math.floor(cell / SIDE);
-    const column = cell % SIDE;
+  return Array.from({ length: PATTERN_SIDE * PATTERN_SIDE }, (_, cell) => {
+    const row = Math.floor(cell / PATTERN_SIDE);
+    const column = cell % PATTERN_SIDE;
     const corner = [row, column].map((place) => Math.floor(place / FINDER_SIDE)).join();
     return FINDERS.includes(corner)
       ? isDarkInFinder(row % FINDER_SIDE, column % FINDER_SIDE)
@@ -50,7 +50,7 @@ export type QrisSale = { amount: number; clientId: string; salesNum: string };
  * How often the screen must ask until a payment counts as made, in an app that was set up without a
  * backend.
  */
-const SIMULATED_LOOKS = 3;
+const SIMULATED_ATTEMPTS = 3;
 
 /**
  * Asks the backend whether the guest has paid. Returns null if there was no usable answer. `look`:
@@ -58,32 +58,34 @@ const SIMULATED_LOOKS = 3;
  * counts as made from the third attempt on.
  */
 export async function isQrisPaid(sale: QrisSale, look: number): Promise<boolean | null> {
-  if (!isOnlineMode()) return look >= SIMULATED_LOOKS;
+  if (!isOnlineMode()) return look >= SIMULATED_ATTEMPTS;
   const { amount: total, salesNum } = sale;
   // Guests who share a bill pay under one client id. From the second payment on, this request adds
   // a number to that id, so that the first payment isn't taken for a later one.
   const { payCount } = await getGroupPaid(salesNum);
   const clientId = sale.clientId && payCount > 0 ? `${sale.clientId}-${payCount}` : sale.clientId;
-  const ask = (bill: JsonRecord) =>
+  const fetchOrder = (bill: JsonRecord) =>
     requestWithShortTimeout(ApiPath.pushOrderView, {
       body: { refCode: qrisReference(total), total, ...bill },
     });
-  let answer = await ask(clientId ? { clientId } : {});
+  let answer = await fetchOrder(clientId ? { clientId } : {});
   // Some backends refuse a request with a client id. The sales number also identifies the bill, but
   // not the shares of one bill.
   const isNumberEnough = clientId !== "" && salesNum !== "" && payCount === 0;
   if (isNumberEnough && answer.is === "refused" && isRefusedAsInvalid(answer)) {
-    answer = await ask({ salesNum });
+    answer = await fetchOrder({ salesNum });
   }
   if (answer.is === "silent") return null;
   const order = readRecord(answer.is === "taken" && answer.data);
   // Two bills with the same amount have the same reference. The payment of one must not count for
   // the other.
-  const isOther = (own: string, named: string) => own !== "" && named !== "" && named !== own;
-  const namedId = firstTextOrNumber([order], ["clientId", "client_id"]);
-  if (isOther(clientId, namedId)) return false;
-  const number = firstTextOrNumber([order], ["salesNum"]);
+  const isDifferent = (own: string, returned: string) =>
+    own !== "" && returned !== "" && returned !== own;
+  const returnedId = firstTextOrNumber([order], ["clientId", "client_id"]);
+  if (isDifferent(clientId, returnedId)) return false;
+  const returnedNumber = firstTextOrNumber([order], ["salesNum"]);
   // The backend may have given this bill a number of its own.
-  if (namedId === "" && isIssuedByTill(number) && isOther(salesNum, number)) return false;
+  if (returnedId === "" && isIssuedByTill(returnedNumber) && isDifferent(salesNum, returnedNumber))
+    return false;
   return readText(order.status).trim().toUpperCase() === "PAID";
 }

@@ -10,8 +10,8 @@ type Payer = Pick<GuestFields, "memberId" | "customerId">;
 export function withSaleMember(guests: Guests, tenders: readonly Payer[]): Guests {
   const isMember = ({ memberId, customerId }: Payer) => Boolean(memberId || customerId);
   const { customerId, ...guest } = guests;
-  const own = { memberId: guests.memberId, ...(customerId && { customerId }) };
-  const member = [own, ...tenders].find(isMember);
+  const memberOnBill = { memberId: guests.memberId, ...(customerId && { customerId }) };
+  const member = [memberOnBill, ...tenders].find(isMember);
   const memberId = member?.memberId ?? "";
   return {
     ...guest,

@@ -70,7 +70,7 @@ async function pay(bill: PayBill, clientId = "c1"): Promise<SuccessParams> {
 const payShare = ({ params }: ReturnType<typeof order>, total: number) =>
   pay(readPayBill({ ...params, total, orderTotal: params.total ?? 0, splitGroup: true }));
 
-const reopened = async () => {
+const reopenOrder = async () => {
   const [saved] = await listSavedBills();
   return order(saved?.items ?? [], saved?.voucher);
 };
@@ -88,7 +88,7 @@ test("an order that has grown since it was saved is paid by one guest after the 
     [100_000, 40_000],
     [60_000, 60_000],
   ] as const) {
-    const bill = readPayBill((await reopened()).params);
+    const bill = readPayBill((await reopenOrder()).params);
     const stored = await prepareSaleOfBill(bill);
     expect(stored).toMatchObject({ state: "open", total: 126_000 });
     expect(withUnpaidRest(bill, stored).total).toBe(rest);
@@ -136,8 +136,8 @@ test("dishes that a bill lacks of its sale are still due, on the table map and a
   const { bill, params } = order([rice, coffee]);
   await storeBill(toNewOrder(bill));
   expect(await listTableOrders()).toMatchObject([{ total: 100_000 }]);
-  const asked = readPayBill(params);
-  expect(withUnpaidRest(asked, await prepareSaleOfBill(asked)).total).toBe(100_000);
+  const billToPay = readPayBill(params);
+  expect(withUnpaidRest(billToPay, await prepareSaleOfBill(billToPay)).total).toBe(100_000);
 });
 
 test.each<[string, CartLine[], CartLine[], [string, number][] | null, number]>([
@@ -160,7 +160,7 @@ test.each<[string, CartLine[], CartLine[], [string, number][] | null, number]>([
 
 test("after a void has completed a bill, the next order has neither its dishes nor its table", async () => {
   await payShare(order([rice, coffee]), 100_000);
-  const { bill } = await reopened();
+  const { bill } = await reopenOrder();
   const close = setOpenBill(createOpenBillStore(bill));
   await persistVoid("S1", [{ id: rice.id, qty: 1 }], "Salah input", "9");
   expect(getOpenBill()).toMatchObject({ lines: [], table: "", salesNum: "" });
@@ -176,20 +176,20 @@ test("a void removes the chosen one of two lines of a dish, even if more of the 
   const twoHot = { ...hot, qty: 2 };
   const sold = await findRemovedSoldLines("S1", [twoHot, iced, rice], [twoHot, rice]);
   await persistVoid("S1", sold?.pieces ?? [], "Salah input", "9");
-  expect((await reopened()).bill.lines).toMatchObject([hot, rice]);
+  expect((await reopenOrder()).bill.lines).toMatchObject([hot, rice]);
 });
 
 test("after a void of a dish with a discount, a partly paid bill can still be paid", async () => {
   await payShare(order([{ ...coffee, discount: 2001 }]), 24_000);
-  const { bill } = await reopened();
+  const { bill } = await reopenOrder();
   const close = setOpenBill(createOpenBillStore(bill));
   const sold = await findRemovedSoldLines("S1", bill.lines, [
     { ...coffee, qty: 1, discount: 2001 },
   ]);
   await persistVoid("S1", sold?.pieces ?? [], "Salah input", "9");
-  const asked = readPayBill((await reopened()).params);
-  expect(await prepareSaleOfBill(asked)).toMatchObject({ state: "open" });
-  expect(getOpenBill()?.lines).toEqual(asked.items);
+  const billToPay = readPayBill((await reopenOrder()).params);
+  expect(await prepareSaleOfBill(billToPay)).toMatchObject({ state: "open" });
+  expect(getOpenBill()?.lines).toEqual(billToPay.items);
   close();
 });
 
@@ -198,14 +198,14 @@ test.each<[string, string, number, boolean]>([
   ["has no dish left", "", 20_000, true],
   ["has no dish left and the order isn't saved", "", 20_000, false],
 ])("dishes that were ordered later stay and are paid once when the sale %s", async (...row) => {
-  const [, gone, paid, isSaved] = row;
-  const sold = gone ? [rice, { ...coffee, qty: 1 }] : [rice];
+  const [, voidedDish, paid, isSaved] = row;
+  const sold = voidedDish ? [rice, { ...coffee, qty: 1 }] : [rice];
   await payShare(order(sold), paid);
   const { bill } = order([...sold, tea]);
   const open = createOpenBillStore(bill);
   const close = setOpenBill(open);
   if (isSaved) await open.save();
-  await persistVoid("S1", [{ id: gone || "Nasi", qty: 1 }], "Salah input", "9");
+  await persistVoid("S1", [{ id: voidedDish || "Nasi", qty: 1 }], "Salah input", "9");
   const saved = await listSavedBills();
   expect(saved).toHaveLength(1);
   const rest = { ...bill, salesNum: saved[0]?.salesNum ?? "", lines: saved[0]?.items ?? [] };
@@ -227,12 +227,12 @@ test("dishes that are ordered after the first payment are paid separately, and n
   await open.save();
   expect(await readOrders()).toEqual([["S1", 126_300]]);
   for (let visit = 0; visit < 2; visit += 1) {
-    const asked = readPayBill(toBillParams(...(await nextPartToPay(open.get()))));
-    const stored = await prepareSaleOfBill(asked);
+    const billToPay = readPayBill(toBillParams(...(await nextPartToPay(open.get()))));
+    const stored = await prepareSaleOfBill(billToPay);
     expect(stored).toMatchObject({ state: "open", paid: 26_000 });
     expect(open.get().lines).toBe(before);
     if (visit === 0) continue;
-    const { nextNum } = await pay(withUnpaidRest(asked, stored));
+    const { nextNum } = await pay(withUnpaidRest(billToPay, stored));
     expect(await readOrders()).toEqual([[nextNum, 47_300]]);
   }
   close();
@@ -280,42 +280,47 @@ test.each<[string, AppliedVoucher | null, AppliedVoucher | null, number]>([
   expect(receipt.total).toBe(total);
 });
 
-const none = { voucher: null, ongkir: 0 };
-const sent = { voucher, ongkir: 8000 };
-const ten = { code: "TEN", amount: 5000 };
+const noVoucherOrFee = { voucher: null, ongkir: 0 };
+const voucherAndFee = { voucher, ongkir: 8000 };
+const tenVoucher = { code: "TEN", amount: 5000 };
 
-const withPutOn = (lines: CartLine[], putOn: VoucherAndFee) => {
+const createOrderWith = (lines: CartLine[], putOn: VoucherAndFee) => {
   const bill = { ...order(lines).bill, ...putOn };
   return { bill, params: toBillParams(bill, billTotals(bill, getTillSettings())) };
 };
 
 test.each<[string, VoucherAndFee, VoucherAndFee, VoucherAndFee]>([
-  ["no change", sent, sent, none],
+  ["no change", voucherAndFee, voucherAndFee, noVoucherOrFee],
   [
     "a first voucher and a delivery fee",
-    none,
-    { voucher: ten, ongkir: 8000 },
-    { voucher: ten, ongkir: 8000 },
+    noVoucherOrFee,
+    { voucher: tenVoucher, ongkir: 8000 },
+    { voucher: tenVoucher, ongkir: 8000 },
   ],
   [
     "another voucher and a higher delivery fee",
-    sent,
-    { voucher: ten, ongkir: 9000 },
-    { voucher: ten, ongkir: 1000 },
+    voucherAndFee,
+    { voucher: tenVoucher, ongkir: 9000 },
+    { voucher: tenVoucher, ongkir: 1000 },
   ],
-  ["no voucher and a lower delivery fee", sent, { voucher: null, ongkir: 5000 }, none],
+  [
+    "no voucher and a lower delivery fee",
+    voucherAndFee,
+    { voucher: null, ongkir: 5000 },
+    noVoucherOrFee,
+  ],
 ])("%s after the first payment only counts for dishes that were ordered later", async (...row) => {
   const [, sold, now, added] = row;
-  const first = withPutOn([rice, coffee], sold);
+  const first = createOrderWith([rice, coffee], sold);
   await payShare(first, 26_000);
   await storeEarlyBurn("TEN");
-  const open = createOpenBillStore(withPutOn([rice, coffee, tea], now).bill);
+  const open = createOpenBillStore(createOrderWith([rice, coffee, tea], now).bill);
   const close = setOpenBill(open);
   const [rest, totals] = await nextPartToPay(open.get());
   expect(totals.total).toBe(first.params.total);
   expect(open.get()).toMatchObject(now);
-  const asked = readPayBill(toBillParams(rest, totals));
-  const { nextNum } = await pay(withUnpaidRest(asked, await prepareSaleOfBill(asked)));
+  const billToPay = readPayBill(toBillParams(rest, totals));
+  const { nextNum } = await pay(withUnpaidRest(billToPay, await prepareSaleOfBill(billToPay)));
   const [next, ...others] = await listSavedBills();
   if (!next) throw new Error("what was ordered since has gone");
   expect([next.salesNum, others]).toEqual([nextNum, []]);
@@ -331,27 +336,30 @@ test.each<[string, VoucherAndFee, VoucherAndFee, VoucherAndFee]>([
 });
 
 test("a sale that is completed by a void keeps its voucher and delivery fee", async () => {
-  await payShare(withPutOn([rice, coffee], sent), 60_000);
-  const open = createOpenBillStore(withPutOn([rice, coffee, tea], sent).bill);
+  await payShare(createOrderWith([rice, coffee], voucherAndFee), 60_000);
+  const open = createOpenBillStore(createOrderWith([rice, coffee, tea], voucherAndFee).bill);
   const close = setOpenBill(open);
   await persistVoid("S1", [{ id: "Kopi", qty: 2 }], "Salah input", "9");
-  expect(open.get()).toMatchObject({ lines: [tea], ...none });
+  expect(open.get()).toMatchObject({ lines: [tea], ...noVoucherOrFee });
   close();
 });
 
 test.each<[string, AppliedVoucher | null, CartLine[], CartLine, boolean]>([
   ["that was added later to an unsaved order is released once", null, [rice], rice, false],
-  ["that was used for the sale isn't released", ten, [rice, coffee, tea], coffee, true],
+  ["that was used for the sale isn't released", tenVoucher, [rice, coffee, tea], coffee, true],
 ])("when a void completes a sale, a voucher %s", async (...row) => {
-  const [, before, lines, gone, isSaved] = row;
+  const [, before, lines, voidedDish, isSaved] = row;
   // Another table has the same voucher.
   for (let order = 0; order < 2; order += 1) await storeEarlyBurn("TEN");
-  await payShare(withPutOn(before ? [rice, coffee] : [rice], { ...none, voucher: before }), 50_000);
+  await payShare(
+    createOrderWith(before ? [rice, coffee] : [rice], { ...noVoucherOrFee, voucher: before }),
+    50_000,
+  );
   const open = createOpenBillStore(order(lines, before).bill);
   const close = setOpenBill(open);
   if (isSaved) await open.save();
-  open.change((bill) => ({ ...bill, voucher: ten }));
-  await persistVoid("S1", [gone], "Salah input", "9");
+  open.change((bill) => ({ ...bill, voucher: tenVoucher }));
+  await persistVoid("S1", [voidedDish], "Salah input", "9");
   await jest.advanceTimersByTimeAsync(10);
   expect(open.get()).toMatchObject({ lines: before ? [tea] : [], voucher: null });
   expect(await query("SELECT id FROM tr_salesvoucherusage WHERE status = 'early'")).toHaveLength(1);
@@ -361,20 +369,22 @@ test.each<[string, AppliedVoucher | null, CartLine[], CartLine, boolean]>([
 test("a dish that was ordered once more is kept after two simultaneous voids", async () => {
   await payShare(order([rice, coffee]), 26_000);
   await storeBill(toNewOrder(order([{ ...rice, qty: 2 }, coffee]).bill));
-  await Promise.all([rice, coffee].map((gone) => persistVoid("S1", [gone], "Salah input", "9")));
+  await Promise.all(
+    [rice, coffee].map((voidedDish) => persistVoid("S1", [voidedDish], "Salah input", "9")),
+  );
   expect(await listSavedBills()).toMatchObject([{ items: [rice] }]);
 });
 
 test.each([10_000, 26_500])(
   "after any failed statement while Rp %d is paid, dishes that were ordered later are kept",
   async (total) => {
-    for (let nth = 1, how = ""; how !== "has none"; nth += 1) {
+    for (let nth = 1, result = ""; result !== "has none"; nth += 1) {
       await openShop();
       await payShare(order([rice]), 26_000);
       await storeBill(toNewOrder(order([rice, tea]).bill));
-      const asked = readPayBill(order([rice]).params);
-      const rest = withUnpaidRest(asked, await prepareSaleOfBill(asked));
-      how = await failStatement(nth, () => pay({ ...rest, total }));
+      const billToPay = readPayBill(order([rice]).params);
+      const rest = withUnpaidRest(billToPay, await prepareSaleOfBill(billToPay));
+      result = await failStatement(nth, () => pay({ ...rest, total }));
       const dishes = (await listSavedBills()).flatMap(({ items }) => items.map(({ name }) => name));
       expect(dishes).toContain("Teh");
     }
@@ -415,8 +425,8 @@ test.each<[string, CartLine[], string]>([
 ])("another price or discount %s", async (_, lines, state) => {
   await payShare(order([rice]), 20_000);
   const { bill } = order(lines);
-  const asked = readPayBill(toBillParams(...(await nextPartToPay(bill))));
-  expect(await prepareSaleOfBill(asked)).toMatchObject({ state });
+  const billToPay = readPayBill(toBillParams(...(await nextPartToPay(bill))));
+  expect(await prepareSaleOfBill(billToPay)).toMatchObject({ state });
 });
 
 test.each<[string, LineEdit]>([
@@ -429,8 +439,8 @@ test.each<[string, LineEdit]>([
     const sale = await findOpenSale("S1");
     const two = editLine([{ ...rice, qty: 2 }], rice.id, edit);
     const one = keepSoldPrices(two, changeQtyByOne(two, rice.id, -1), sale?.sold?.lines ?? []);
-    const asked = readPayBill(toBillParams(...(await nextPartToPay(order(one).bill))));
-    expect(await prepareSaleOfBill(asked)).toMatchObject({ state: "open" });
+    const billToPay = readPayBill(toBillParams(...(await nextPartToPay(order(one).bill))));
+    expect(await prepareSaleOfBill(billToPay)).toMatchObject({ state: "open" });
   },
 );
 
@@ -460,7 +470,8 @@ test.each([false, true])(
     if (isSaved) await storeBill(toNewOrder(order([rice, juice]).bill));
     await payShare(order([rice, juice]), 10_000);
     const close = setOpenBill(createOpenBillStore(order([rice, juice, tea]).bill));
-    for (const gone of [rice, juice]) await persistVoid("S1", [gone], "Salah input", "9");
+    for (const voidedDish of [rice, juice])
+      await persistVoid("S1", [voidedDish], "Salah input", "9");
     close();
     const [next] = await listSavedBills();
     expect(next?.items).toEqual([tea]);

@@ -31,21 +31,21 @@ type SaleOfBill =
 
 type Head = Record<"paidAmount", number | null> & Record<"status" | "paymentMethod", string | null>;
 
-type AskedBill = Pick<PayBill, "salesNum" | "items"> &
+type BillToPay = Pick<PayBill, "salesNum" | "items"> &
   Partial<Pick<PayBill, "orderVoucher" | "mode" | "delivery" | "isShare">>;
 
 /**
  * Finds the sale that belongs to a bill. If nobody has paid yet, the sale is first changed to match
  * the bill. Rejects if the database can't be read.
  */
-export function prepareSaleOfBill(bill: AskedBill): Promise<SaleOfBill> {
+export function prepareSaleOfBill(bill: BillToPay): Promise<SaleOfBill> {
   const { salesNum, items: lines, orderVoucher: voucher = null } = bill;
   const { mode, delivery, isShare } = bill;
   // A share has only a part of the delivery fee, so the sale keeps its own mode and fee.
-  const charged = mode && delivery && !isShare ? { mode, ongkir: delivery.ongkir } : {};
-  return runInOrder(turnOf(bill), async () => {
-    if (salesNum) await updateUnpaidSale(salesNum, { lines, voucher, ...charged });
-    return readStored(bill);
+  const modeAndFee = mode && delivery && !isShare ? { mode, ongkir: delivery.ongkir } : {};
+  return runInOrder(taskKeyOf(bill), async () => {
+    if (salesNum) await updateUnpaidSale(salesNum, { lines, voucher, ...modeAndFee });
+    return readSaleOfBill(bill);
   });
 }
 
@@ -60,9 +60,9 @@ export async function voidDishesOfSavedOrder(
 ): Promise<void> {
   const { salesNum, lines } = order;
   if (voidedLines(lines).length === 0) return;
-  const match = () => updateUnpaidSale(salesNum, order, true);
+  const updateSale = () => updateUnpaidSale(salesNum, order, true);
   await logIfItFails("void the dishes that were saved as voided", () =>
-    runInOrder(turnOf(order), match),
+    runInOrder(taskKeyOf(order), updateSale),
   );
 }
 
@@ -71,17 +71,17 @@ export async function voidDishesOfSavedOrder(
  * sale was voided.
  */
 export function voidUnpaidSale(salesNum: string): Promise<boolean> {
-  const nothing = { lines: [], voucher: null };
-  return runInOrder(turnOf({ salesNum }), () => updateUnpaidSale(salesNum, nothing, true));
+  const emptyOrder = { lines: [], voucher: null };
+  return runInOrder(taskKeyOf({ salesNum }), () => updateUnpaidSale(salesNum, emptyOrder, true));
 }
 
 /**
  * Calls for one sale run one after the other. So a payment that is opened while the order is being
  * saved finds the changed sale.
  */
-const turnOf = ({ salesNum }: { salesNum: string }) => `match ${salesNum}`;
+const taskKeyOf = ({ salesNum }: { salesNum: string }) => `match ${salesNum}`;
 
-async function readStored({ salesNum, items }: AskedBill): Promise<SaleOfBill> {
+async function readSaleOfBill({ salesNum, items }: BillToPay): Promise<SaleOfBill> {
   if (salesNum === "") return { state: "new" };
   await initDb();
   const head = await queryFirst<Head>(

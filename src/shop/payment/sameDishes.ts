@@ -10,8 +10,11 @@ import { lineSubtotal } from "../sales/cartLine";
 export function hasOnlySoldDishes(sold: CartLines, lines: CartLines): boolean {
   const dishes = countDishes(sold);
   return [...countDishes(lines)].every(([dish, { qty, amount }]) => {
-    const had = dishes.get(dish);
-    return had !== undefined && (had.qty > qty || (had.qty === qty && had.amount === amount));
+    const soldDish = dishes.get(dish);
+    return (
+      soldDish !== undefined &&
+      (soldDish.qty > qty || (soldDish.qty === qty && soldDish.amount === amount))
+    );
   });
 }
 

@@ -39,24 +39,27 @@ test.each<[string, AppliedVoucher, (params: PayParams) => PayParams]>([
     withCodeOnly,
   ],
   ["a delivery voucher", { code: "KIRIM", amount: 9000, kind: "Ongkir" }, withCodeOnly],
-])("an order with %s is opened again as it was before its payment", async (_, voucher, hand) => {
-  await openShop();
-  const { bill, totals } = order(voucher);
-  await saveOrderBeforePayment(readPayBill(hand(toBillParams(bill, totals))));
-  const [saved, ...others] = await listSavedBills();
-  expect(others).toEqual([]);
-  if (!saved) throw new Error("nothing was stored");
-  const opened = toLoadParams(saved);
-  expect(opened).toMatchObject({
-    loadItems: [coffee],
-    mode: "GOFOOD",
-    table: "A3",
-    salesNum: "S1",
-    customer: "Ayu",
-    memberId: "MC42",
-    customerId: 42,
-  });
-  const again = { ...bill, voucher: opened.voucher ?? null, ongkir: opened.ongkir ?? 0 };
-  expect(billTotals(again, getTillSettings()).total).toBe(totals.total);
-  expect(saved.total).toBe(totals.total);
-});
+])(
+  "an order with %s is opened again as it was before its payment",
+  async (_, voucher, changeParams) => {
+    await openShop();
+    const { bill, totals } = order(voucher);
+    await saveOrderBeforePayment(readPayBill(changeParams(toBillParams(bill, totals))));
+    const [saved, ...others] = await listSavedBills();
+    expect(others).toEqual([]);
+    if (!saved) throw new Error("nothing was stored");
+    const opened = toLoadParams(saved);
+    expect(opened).toMatchObject({
+      loadItems: [coffee],
+      mode: "GOFOOD",
+      table: "A3",
+      salesNum: "S1",
+      customer: "Ayu",
+      memberId: "MC42",
+      customerId: 42,
+    });
+    const again = { ...bill, voucher: opened.voucher ?? null, ongkir: opened.ongkir ?? 0 };
+    expect(billTotals(again, getTillSettings()).total).toBe(totals.total);
+    expect(saved.total).toBe(totals.total);
+  },
+);

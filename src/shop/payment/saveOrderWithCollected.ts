@@ -20,17 +20,17 @@ export async function saveOrderWithCollected(
   getCollected: () => PayEntries,
 ): Promise<{ salesNum: string; clientId: string }> {
   // The cashier screen shows the same order, and would save it a second time.
-  const takeBack = markOpenBillPaying(bill.salesNum);
+  const endPaying = markOpenBillPaying(bill.salesNum);
   try {
     const salesNum = bill.salesNum || (await nextSalesNumRetry());
     const clientId = await getOrCreatePayChainId(salesNum, visitId);
     const isNew = !(await saleHeadExists(salesNum));
     if (isNew) await saveOrderBeforePayment({ ...bill, salesNum });
     await storeCollected(salesNum, getCollected());
-    takeBack(salesNum, isNew);
+    endPaying(salesNum, isNew);
     return { salesNum, clientId };
   } catch (error) {
-    takeBack();
+    endPaying();
     throw error;
   }
 }

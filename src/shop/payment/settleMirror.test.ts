@@ -63,13 +63,13 @@ test("a payment is reported in full, and stays queued if the backend doesn't ans
     salesNum: "S",
     at: expect.any(String),
   };
-  const waiting = () => listOutbox().map(({ id, kind, payload }) => ({ id, kind, payload }));
+  const listQueued = () => listOutbox().map(({ id, kind, payload }) => ({ id, kind, payload }));
   const item = { id: "pos-settle-group-S", kind: "other", payload: queued };
-  expect(waiting()).toEqual([item]);
+  expect(listQueued()).toEqual([item]);
 
   // The backend doesn't know order 57, so it refuses the payment this time.
   await mirrorSettleToServer(payment);
-  expect(waiting()).toEqual([item]);
+  expect(listQueued()).toEqual([item]);
 });
 
 test("a payment isn't sent before earlier changes of its sale", async () => {
@@ -81,13 +81,13 @@ test("a payment isn't sent before earlier changes of its sale", async () => {
 
 test("a payment with a supervisor's PIN isn't sent before earlier changes of its sale", async () => {
   const rest = readPayBill({ salesNum: "R", total: 40_000 });
-  const judge = () =>
+  const payWithPin = () =>
     approvePaymentWithPin(buildFinalPayment(rest, [], "c-2", { method: "qris" }), "111222");
   enqueueUntyped("order", { action: "void", salesNum: "R", voidLines: [{ id: "1", qty: 1 }] });
-  expect(await judge()).toMatchObject({ ok: false, reason: "offline" });
+  expect(await payWithPin()).toMatchObject({ ok: false, reason: "offline" });
   expect(backend.requests).toEqual([]);
   keepOnlyItems([]);
-  expect(await judge()).toEqual({ ok: true, isSettled: true });
+  expect(await payWithPin()).toEqual({ ok: true, isSettled: true });
 });
 
 test("a payment with a supervisor's PIN gives the points to the guest who was named before", async () => {
@@ -114,18 +114,18 @@ test("if the backend refuses the parts of a payment as invalid, it gets the paym
     amount: 40_000,
     clientId: "c",
   };
-  const isSent = () => backend.requests.map(({ body }) => "payments" in readRecord(body));
+  const haveParts = () => backend.requests.map(({ body }) => "payments" in readRecord(body));
   const order = backend.merchant.orders.find(({ id }) => id === 1201);
   const invalid = { status: 400, body: { error: "VALIDATION_ERROR" } };
 
   backend.answerNext(PAYMENT, invalid);
   backend.answerNext(PAYMENT, { drop: "before" });
   await mirrorSettleToServer(paid);
-  expect([isSent(), order?.paymentStatus]).toEqual([[true, false], "UNPAID"]);
+  expect([haveParts(), order?.paymentStatus]).toEqual([[true, false], "UNPAID"]);
 
   backend.answerNext(PAYMENT, invalid);
   await pushAll();
-  expect([isSent(), order?.paymentStatus]).toEqual([[true, false, true, false], "PAID"]);
+  expect([haveParts(), order?.paymentStatus]).toEqual([[true, false, true, false], "PAID"]);
   const keys = backend.requests.map(({ headers }) => headers["idempotency-key"]);
   expect(keys).toEqual(["c", "c", "c", "c"]);
 });

@@ -41,8 +41,8 @@ export type SettleRequest = {
   onSettled?: (answer: OperationResult & SettleMemberBlock & { memberChanged: boolean }) => void;
 };
 
-const log = createProblemLog("payment");
-const logFailure = (reason: string) => log(tr("sync.failed"), `${KR_OP_SETTLE} ${reason}`);
+const logProblem = createProblemLog("payment");
+const logFailure = (reason: string) => logProblem(tr("sync.failed"), `${KR_OP_SETTLE} ${reason}`);
 
 /**
  * Reports to the backend that a sale is paid. Does nothing if the backend doesn't have the sale's
@@ -52,13 +52,13 @@ const logFailure = (reason: string) => log(tr("sync.failed"), `${KR_OP_SETTLE} $
  */
 export async function mirrorSettleToServer(request: SettleRequest): Promise<void> {
   try {
-    await settle(request);
+    await reportSettlement(request);
   } catch (error) {
     await logFailure(error instanceof Error ? error.name : "");
   }
 }
 
-async function settle(request: SettleRequest): Promise<void> {
+async function reportSettlement(request: SettleRequest): Promise<void> {
   const salesNum = request.salesNum.trim();
   const customerId = parseCustomerId(request.customerId);
   const settlement = buildSettlement({
@@ -78,18 +78,18 @@ async function settle(request: SettleRequest): Promise<void> {
   // Queued before it is sent, so that later changes of the sale are sent after its payment.
   const item = enqueueSync("other", settlement, settlementEntryId(salesNum));
   if (isBeingSentDirectly(item.id) || mustFollowEarlierEntry(item)) return;
-  const leaveToPush = lockForDirectSend(item.id);
-  const result = await send(item).finally(leaveToPush);
+  const unlock = lockForDirectSend(item.id);
+  const result = await sendSettlement(item).finally(unlock);
   if (!result) return;
   if (result.ok || result.reason === "blocked") removeOutboxItem(item.id);
   if (!result.ok) return logFailure(result.code ?? result.reason);
   await markVoucherSyncedIfUnbound(settlement.voucherCode ?? "");
   const { changed } = await recordSettleMemberResult(salesNum, result.data, {
     customerId,
-    pointsBalance: readFigure(request.prevPoints),
-    vouchersValid: readFigure(request.prevVouchers),
+    pointsBalance: readOptionalWhole(request.prevPoints),
+    vouchersValid: readOptionalWhole(request.prevVouchers),
   });
-  await log("");
+  await logProblem("");
   logIfItFails("show a settled payment", () =>
     request.onSettled?.({ ...result.data, memberChanged: changed }),
   );
@@ -99,13 +99,13 @@ async function settle(request: SettleRequest): Promise<void> {
  * Sends a queued payment, which another call may have queued. Returns null if the payment has to
  * stay in the queue until its drawer is open in the backend.
  */
-async function send(item: OutboxItem) {
+async function sendSettlement(item: OutboxItem) {
   if (!(await attachCashSession(item)) || !hasEntryName([KR_OP_SETTLE], item)) return null;
   const { clientId: idempotencyKey, ...payment } = item.payload;
   return settlePosPayment({ ...payment, serverId: readId(payment.serverId) ?? 0, idempotencyKey });
 }
 
-function readFigure(value: unknown): number | null {
+function readOptionalWhole(value: unknown): number | null {
   const figure = readOptionalNumber(value);
   return figure === null ? null : readWhole(figure);
 }

@@ -53,13 +53,13 @@ const breakfast = () =>
   );
 
 test("each part has its share of discounts and charges", () => {
-  const { params, order, split: bySeat } = breakfast();
-  const shares = shareByItem(order, bySeat);
+  const { params, order, split: byItem } = breakfast();
+  const shares = shareByItem(order, byItem);
   expect(shares.map(({ voucher: off }) => off)).toEqual([3816, 3137, 1047]);
   expect(shares.map(({ service }) => service)).toEqual([2059, 1693, 565]);
   expect(shares.map(({ rounding }) => rounding)).toEqual([57, 44, -63]);
-  expect(partAmounts(order, bySeat, "last")).toEqual([43_300, 35_600, 11_800]);
-  expect(partAmounts(order, { ...bySeat, mode: "rata" }, "last")).toEqual([30_200, 30_200, 30_300]);
+  expect(partAmounts(order, byItem, "last")).toEqual([43_300, 35_600, 11_800]);
+  expect(partAmounts(order, { ...byItem, mode: "rata" }, "last")).toEqual([30_200, 30_200, 30_300]);
 
   const pay = { total: 35_571, method: "QRIS", salesNum: "S1" } as const;
   const charges = { service: 4317, tax: 8557 };
@@ -78,11 +78,11 @@ test("each part has its share of discounts and charges", () => {
 });
 
 test("a part without dishes doesn't pay rounding differences, and a part can be rounded down", () => {
-  const { order, split: bySeat } = split([dish("a", 333), dish("b", 333), dish("c", 334)], 4);
+  const { order, split: byItem } = split([dish("a", 333), dish("b", 333), dish("c", 334)], 4);
   expect(order).toMatchObject({ service: 50, rounding: 50, total: 1100 });
-  expect(partAmounts(order, bySeat, "last")).toEqual([400, 400, 300, 0]);
+  expect(partAmounts(order, byItem, "last")).toEqual([400, 400, 300, 0]);
   expect(
-    partAmounts(order, moveLineToNextPart(moveLineToNextPart(bySeat, "c"), "c"), "last"),
+    partAmounts(order, moveLineToNextPart(moveLineToNextPart(byItem, "c"), "c"), "last"),
   ).toEqual([700, 400, 0, 0]);
 
   const less = split([dish("a", 12_000), dish("b", 24_020)], 2, { ongkir: 10 });
@@ -130,34 +130,36 @@ test.each<[string, number, Split["mode"], number[], number[]]>([
 ])("a partly paid bill is split into %s", (_, count, mode, visits, amounts) => {
   const { order } = split([dish("tea", 12_000), dish("coffee", 24_000), dish("cake", 24_000)], 2);
   const paid = { visits, fullyPaid: false };
-  const begun = continueSplit(order, startSplit(count, order.lines, mode), paid);
+  const continued = continueSplit(order, startSplit(count, order.lines, mode), paid);
   const isPaid = amounts.map((__, bill) => bill === 0);
-  expect(findParts(order, begun, paid)).toEqual({ amounts, isPaid });
+  expect(findParts(order, continued, paid)).toEqual({ amounts, isPaid });
 });
 
 test("guests can split the rest of a partly paid bill by dishes or typed amounts", () => {
   const { order } = split([dish("tea", 12_000), dish("coffee", 24_000), dish("cake", 24_000)], 2);
-  const begun = continueSplit(order, startSplit(3, order.lines, "perItem"), { visits: [20_000] });
-  const bySeat = moveLineToNextPart(moveLineToNextPart(begun, "coffee"), "coffee");
-  const read = (...visits: number[]) => findParts(order, bySeat, { visits, fullyPaid: false });
+  const continued = continueSplit(order, startSplit(3, order.lines, "perItem"), {
+    visits: [20_000],
+  });
+  const byItem = moveLineToNextPart(moveLineToNextPart(continued, "coffee"), "coffee");
+  const read = (...visits: number[]) => findParts(order, byItem, { visits, fullyPaid: false });
   expect(read(20_000).amounts).toEqual([20_000, 25_200, 17_800]);
   expect(read(20_000, 17_800).isPaid).toEqual([true, false, true]);
-  const typed = { ...begun, mode: "nominal", typed: ["", "40.000", "3.000"] } as const;
+  const typed = { ...continued, mode: "nominal", typed: ["", "40.000", "3.000"] } as const;
   expect(findParts(order, typed, { visits: [20_000], fullyPaid: false }).amounts).toEqual([
     20_000, 40_000, 3_000,
   ]);
 });
 
 test("a guest who has paid gets neither another dish nor another amount when the others change theirs", () => {
-  const { order, split: bySeat } = breakfast();
+  const { order, split: byItem } = breakfast();
   const paid = { visits: [11_800], fullyPaid: false };
-  const { amounts, isPaid } = findParts(order, bySeat, paid);
+  const { amounts, isPaid } = findParts(order, byItem, paid);
   expect([amounts, isPaid]).toEqual([
     [43_300, 35_600, 11_800],
     [false, false, true],
   ]);
   const kept = [undefined, undefined, 11_800];
-  const moved = moveLineToNextPart({ ...bySeat, kept }, "b", isPaid);
+  const moved = moveLineToNextPart({ ...byItem, kept }, "b", isPaid);
   expect(findParts(order, moved, paid)).toEqual({ amounts: [78_900, 0, 11_800], isPaid });
   expect(moveLineToNextPart(moved, "c", isPaid)).toBe(moved);
   const typed = { ...moved, mode: "nominal", typed: ["11.800", "67.100", "11.800"] } as const;
@@ -181,8 +183,8 @@ test("the first payment saves the whole sale, and the second completes it", asyn
   const modifiers = [{ name: "Extra shot", price: 3000 }];
   const promotion = { code: "HEMAT10", amount: 10, kind: "%", maxAmount: 25_000, minSpend: 50_000 };
   const lines = [{ ...dish("a", 27_500, 2), modifiers, discount: 1500 }, dish("b", 18_900)];
-  const { params, order, split: bySeat } = split(lines, 2, { voucher: promotion });
-  const [first = 0, second = 0] = partAmounts(order, bySeat, "last");
+  const { params, order, split: byItem } = split(lines, 2, { voucher: promotion });
+  const [first = 0, second = 0] = partAmounts(order, byItem, "last");
   expect([first, second]).toEqual([56_200, 17_900]);
 
   const pay = (total: number, cash?: number) =>

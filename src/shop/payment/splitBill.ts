@@ -198,7 +198,7 @@ export type SplitOrder = Charges & {
 /**
  * Builds a `SplitOrder`. Its rounding is the difference between the total and all other amounts.
  */
-function listOrder(
+function assembleSplitOrder(
   lines: readonly CartLine[],
   total: number,
   charges: Charges,
@@ -213,7 +213,11 @@ function listOrder(
 export function toSplitOrder(bill: PayBill, step: number): SplitOrder {
   const { items, total, charges, delivery } = bill;
   const ongkir = Math.max(0, delivery.ongkir - delivery.ongkirCut);
-  return listOrder(items, total, charges, { voucher: discountOnWholeBill(bill), ongkir, step });
+  return assembleSplitOrder(items, total, charges, {
+    voucher: discountOnWholeBill(bill),
+    ongkir,
+    step,
+  });
 }
 
 type OrderContext = Pick<SplitBillParams, "mode" | "ongkir" | "packaging"> & {
@@ -233,15 +237,15 @@ export function buildSplitOrder(
   const totals = billTotals({ lines, mode, voucher, ongkir }, settings, fee);
   const { voucherAmt, ongkirNet } = totals;
   const off = { voucher: voucherAmt, ongkir: ongkirNet, step: settings.roundStep };
-  return listOrder(lines, storedTotal || totals.total, chargesOf(totals), off);
+  return assembleSplitOrder(lines, storedTotal || totals.total, chargesOf(totals), off);
 }
 
 /** What one part pays if the order is split by item. */
 export type BillShare = Charges & Record<"subtotal" | "voucher" | "ongkir" | "amount", number>;
 
-type ByItem = Pick<Split, "count" | "partOf" | "kept">;
+type ItemSplit = Pick<Split, "count" | "partOf" | "kept">;
 
-export function linesOfPart(order: SplitOrder, { partOf }: ByItem, bill: number): CartLine[] {
+export function linesOfPart(order: SplitOrder, { partOf }: ItemSplit, bill: number): CartLine[] {
   return order.lines.filter(({ id }) => (partOf[id] ?? 0) === bill);
 }
 
@@ -251,15 +255,16 @@ export function linesOfPart(order: SplitOrder, { partOf }: ByItem, bill: number)
  * negative, it is divided together with the voucher. Then the amounts are rounded, and the last
  * part takes the difference.
  */
-export function shareByItem(order: SplitOrder, split: ByItem): BillShare[] {
+export function shareByItem(order: SplitOrder, split: ItemSplit): BillShare[] {
   const subtotals = Array.from({ length: split.count }, (_, bill) =>
     sumOfLines(linesOfPart(order, split, bill)),
   );
-  const added = order.ongkir + order.rounding;
+  const feeAndRounding = order.ongkir + order.rounding;
   const shares = subtotals.map((subtotal, bill) => {
-    const share = (amount: number) => shareOut(amount, subtotals)[bill] ?? 0;
+    const share = (amount: number) => divideAmount(amount, subtotals)[bill] ?? 0;
     const [voucher, ongkir] = [share(order.voucher), share(order.ongkir)];
-    const change = share(Math.max(0, added)) - share(order.voucher + Math.max(0, -added));
+    const change =
+      share(Math.max(0, feeAndRounding)) - share(order.voucher + Math.max(0, -feeAndRounding));
     const rounding = change - ongkir + voucher;
     const charges = { ...mapCharges((name) => share(order[name])), rounding };
     const amount = subtotal - voucher + ongkir + sumOfCharges(charges);
@@ -280,7 +285,7 @@ export function shareByItem(order: SplitOrder, split: ByItem): BillShare[] {
  * Divides an amount among the parts, in proportion to their subtotals. The last part with dishes
  * takes the rounding difference, because nobody pays a part without dishes.
  */
-function shareOut(amount: number, subtotals: readonly number[]): number[] {
+function divideAmount(amount: number, subtotals: readonly number[]): number[] {
   const whole = subtotals.reduce((sum, subtotal) => sum + subtotal, 0);
   const last = whole > 0 ? subtotals.findLastIndex((each) => each > 0) : subtotals.length - 1;
   const shares = subtotals.map((subtotal, bill) => {
@@ -298,12 +303,12 @@ function shareOut(amount: number, subtotals: readonly number[]): number[] {
  * because it isn't known which of them are paid.
  */
 export function continueSplit(order: SplitOrder, split: Split, { visits }: Visits): Split {
-  const anew = { ...split, earlier: 0, kept: [] };
-  const { isPaid } = findParts(order, anew, { visits, fullyPaid: false });
-  if (isPaid.filter(Boolean).length === visits.length) return anew;
+  const newSplit = { ...split, earlier: 0, kept: [] };
+  const { isPaid } = findParts(order, newSplit, { visits, fullyPaid: false });
+  if (isPaid.filter(Boolean).length === visits.length) return newSplit;
   const last = split.count - 1;
   const partOf = Object.fromEntries(order.lines.map(({ id }) => [id, last]));
-  return { ...anew, ...(split.mode === "perItem" && { partOf }), earlier: visits.length };
+  return { ...newSplit, ...(split.mode === "perItem" && { partOf }), earlier: visits.length };
 }
 
 type Visits = Pick<GroupPaid, "visits">;
@@ -322,7 +327,7 @@ export function findParts(
   const kept = split.kept.slice(1);
   const paid = visits.slice(0, earlier).reduce((sum, visit) => sum + visit, 0);
   const rest = { ...order, total: Math.max(0, order.total - paid) };
-  const others =
+  const otherAmounts =
     mode === "perItem"
       ? roundShares(
           shareByItem(order, split)
@@ -332,8 +337,11 @@ export function findParts(
           kept,
         )
       : partAmounts(rest, { ...split, count: count - 1, typed: typed.slice(1), kept }, "last");
-  const since = { visits: visits.slice(earlier), fullyPaid };
-  return { amounts: [paid, ...others], isPaid: [true, ...findPaidParts(others, since, kept)] };
+  const laterPayments = { visits: visits.slice(earlier), fullyPaid };
+  return {
+    amounts: [paid, ...otherAmounts],
+    isPaid: [true, ...findPaidParts(otherAmounts, laterPayments, kept)],
+  };
 }
 
 /**
@@ -347,13 +355,13 @@ export function findPaidParts(
   kept: Split["kept"] = [],
 ): boolean[] {
   const left = [...visits];
-  const take = (amount: number) => {
+  const matchPayment = (amount: number) => {
     const visit = amount > 0 ? left.indexOf(amount) : -1;
     if (visit >= 0) left.splice(visit, 1);
     return visit >= 0;
   };
-  const isKept = amounts.map((amount, bill) => kept[bill] !== undefined && take(amount));
-  return amounts.map((amount, bill) => fullyPaid || isKept[bill] || take(amount));
+  const isKept = amounts.map((amount, bill) => kept[bill] !== undefined && matchPayment(amount));
+  return amounts.map((amount, bill) => fullyPaid || isKept[bill] || matchPayment(amount));
 }
 
 /**

@@ -10,7 +10,7 @@ export type SplitTender = EarlierTender & {
   label: string;
 };
 
-let last = 0;
+let lastId = 0;
 
 type NewTender = Omit<SplitTender, "id" | "method"> & { method?: string };
 
@@ -20,13 +20,13 @@ export function addSplit(
   { label, method = label, amount, memberId, ...tender }: NewTender,
 ): readonly SplitTender[] {
   if (readCount(amount) === 0) return tenders;
-  last += 1;
+  lastId += 1;
   const customerId = parseCustomerId(tender.customerId);
   const { approvalCode, voucherCode } = tender;
   return [
     ...tenders,
     {
-      id: `split-${last}`,
+      id: `split-${lastId}`,
       label,
       method,
       amount,
@@ -65,8 +65,8 @@ export function clampSplits(
 ): readonly SplitTender[] {
   const needed = tendersNeededFor(tenders, limit);
   return tenders.flatMap((tender) => {
-    const kept = isCash(tender.method) ? tender : needed.find(({ id }) => id === tender.id);
-    return kept ?? [];
+    const limited = isCash(tender.method) ? tender : needed.find(({ id }) => id === tender.id);
+    return limited ?? [];
   });
 }
 

@@ -62,17 +62,17 @@ const TABS_BY_METHOD: readonly [RegExp, PaymentTab][] = [
  * Whether the branch sells outside Indonesia, judged by its currency. The cards and wallets of the
  * pay screen only exist in Indonesia.
  */
-const isSoldAbroad = () => getCachedCurrency().code === "AUD";
-const ONLY_AT_HOME: readonly PaymentTab[] = ["nontunai", "online"];
+const isOutsideIndonesia = () => getCachedCurrency().code === "AUD";
+const INDONESIAN_TABS: readonly PaymentTab[] = ["nontunai", "online"];
 
 /**
  * The tabs that the pay screen shows: all except the disabled ones. If all are disabled, all are
  * shown, because the guest must be able to pay. Outside Indonesia, the tabs for cards and wallets
  * are never shown.
  */
-export function shownTabs(switchedOff: readonly PaymentTab[]): readonly PayTab[] {
-  const tabs = PAY_TABS.filter(({ id }) => !(isSoldAbroad() && ONLY_AT_HOME.includes(id)));
-  const shown = tabs.filter(({ id }) => !switchedOff.includes(id));
+export function shownTabs(disabledTabs: readonly PaymentTab[]): readonly PayTab[] {
+  const tabs = PAY_TABS.filter(({ id }) => !(isOutsideIndonesia() && INDONESIAN_TABS.includes(id)));
+  const shown = tabs.filter(({ id }) => !disabledTabs.includes(id));
   return shown.length > 0 ? shown : tabs;
 }
 
@@ -82,20 +82,20 @@ export function shownTabs(switchedOff: readonly PaymentTab[]): readonly PayTab[]
  */
 export function tabForMethod(method: string): PaymentTab {
   const tab = TABS_BY_METHOD.find(([words]) => words.test(method))?.[1] ?? "tunai";
-  return isSoldAbroad() && ONLY_AT_HOME.includes(tab) ? "tunai" : tab;
+  return isOutsideIndonesia() && INDONESIAN_TABS.includes(tab) ? "tunai" : tab;
 }
 
 /** Suggests amounts of cash that a guest may hand over, apart from the exact sum. */
 export function cashSuggestions(remaining: number): readonly number[] {
-  const [ten, fifty] = isSoldAbroad() ? [10, 50] : [10_000, 50_000];
-  const upTo = (step: number) => Math.ceil(remaining / step) * step;
-  const first = upTo(ten) === remaining ? remaining + ten : upTo(ten);
+  const [ten, fifty] = isOutsideIndonesia() ? [10, 50] : [10_000, 50_000];
+  const roundUpTo = (step: number) => Math.ceil(remaining / step) * step;
+  const first = roundUpTo(ten) === remaining ? remaining + ten : roundUpTo(ten);
   const second = first + ten;
-  const third = upTo(fifty) > second ? upTo(fifty) : second + 2 * ten;
+  const third = roundUpTo(fifty) > second ? roundUpTo(fifty) : second + 2 * ten;
   return [first, second, third, third + fifty];
 }
 
-const EXTRA_WORDS: readonly [word: string, method: string][] = [
+const EXTRA_METHODS_BY_WORD: readonly [word: string, method: string][] = [
   ["transfer", "transfer"],
   ["deposit", "deposit"],
   ["kompli", "compliment"],
@@ -108,5 +108,5 @@ const EXTRA_WORDS: readonly [word: string, method: string][] = [
  */
 export function methodForExtraLabel(label: string): string {
   const text = label.trim().toLowerCase();
-  return EXTRA_WORDS.find(([word]) => text.includes(word))?.[1] ?? label;
+  return EXTRA_METHODS_BY_WORD.find(([word]) => text.includes(word))?.[1] ?? label;
 }

@@ -60,14 +60,15 @@ export async function updateUnpaidSale(
     return isSaved && (await persistVoidDb(salesNum, tr("voidItem"))).ok;
   }
   const added = takePieces(lines, before).left;
-  const gone = [...new Set(before.map(({ id }) => id))]
+  const removed = [...new Set(before.map(({ id }) => id))]
     .map((id) => ({ id, qty: countDish(before, id) - countDish(lines, id) }))
     .filter(({ qty }) => qty > 0);
   // Adds new dishes before it voids others. Otherwise the void could end the sale, because no dish
   // is left or because the voucher covers the rest.
   if (added.length > 0 || code)
     await writeOrderToSale(salesNum, { lines: [...before, ...added], voucher: null, mode, ongkir });
-  if (gone.length > 0 && !(await persistVoid(salesNum, gone, tr("voidItem"))).ok) return false;
+  if (removed.length > 0 && !(await persistVoid(salesNum, removed, tr("voidItem"))).ok)
+    return false;
   await writeOrderToSale(salesNum, { lines, voucher, mode, ongkir });
   return true;
 }
@@ -124,8 +125,8 @@ async function replaceSaleLines(
   for (const row of await readSoldLines(salesNum, tx)) {
     const { left, taken } = takePieces(added, [row.line]);
     const [same, ...others] = addPieces([], taken);
-    const isKept = same && others.length === 0 && isAlike(same, row.line);
-    if (isKept && sumDiscounts([same, ...left]) === sumDiscounts(added)) added = left;
+    const isUnchanged = same && others.length === 0 && isSameLine(same, row.line);
+    if (isUnchanged && sumDiscounts([same, ...left]) === sumDiscounts(added)) added = left;
     else changed.push(row);
   }
   for (const { rowId, line } of changed) {
@@ -141,8 +142,11 @@ async function replaceSaleLines(
     sale,
     tx,
   );
-  const joining = portions.map((portion, index) => ({ ...portion, lineId: lineIds[index] ?? "" }));
-  await putOnTickets(joining, sale, tx);
+  const linesForTickets = portions.map((portion, index) => ({
+    ...portion,
+    lineId: lineIds[index] ?? "",
+  }));
+  await putOnTickets(linesForTickets, sale, tx);
   await voidEmptyTickets(salesNum, sale.at, tx);
 }
 
@@ -154,18 +158,18 @@ type Portion = { line: CartLine; progress?: DishProgress | undefined };
  * pieces are new to the kitchen.
  */
 function divideByProgress(lines: CartLines, former: readonly Portion[]): Portion[] {
-  const known: { id: string; qty: number; progress?: DishProgress | undefined }[] = [];
+  const formerPieces: { id: string; qty: number; progress?: DishProgress | undefined }[] = [];
   for (const { line, progress } of former) {
-    const same = known.find((each) => {
+    const same = formerPieces.find((each) => {
       return each.id === line.id && each.progress?.status === progress?.status;
     });
     if (same) same.qty += line.qty;
-    else known.push({ id: line.id, qty: line.qty, progress });
+    else formerPieces.push({ id: line.id, qty: line.qty, progress });
   }
   return lines.flatMap((line) => {
     const portions: Portion[] = [];
     let rest: CartLine | undefined = line;
-    for (const pieces of known) {
+    for (const pieces of formerPieces) {
       if (!rest || pieces.id !== line.id || pieces.qty === 0) continue;
       const { taken, left } = takePieces([rest], [reduceToPieces(rest, pieces.qty)]);
       for (const part of taken) {
@@ -178,7 +182,7 @@ function divideByProgress(lines: CartLines, former: readonly Portion[]): Portion
   });
 }
 
-const isAlike = (a: CartLine, b: CartLine) =>
+const isSameLine = (a: CartLine, b: CartLine) =>
   dishKey(a) === dishKey(b) && a.qty === b.qty && (a.discount ?? 0) === (b.discount ?? 0);
 
 const sumDiscounts = (lines: CartLines) =>

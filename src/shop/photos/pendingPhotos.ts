@@ -18,8 +18,8 @@ export type PendingExpensePhoto = {
 
 export type QueuedPhoto = { rowId: string; docPath: string };
 
-const ORDER = "tamboru.expense.photoPending.index";
-const recordOf = (expenseId: string) => `tamboru.expense.photoPending.${expenseId}`;
+const QUEUE_KEY = "tamboru.expense.photoPending.index";
+const photoKeyOf = (expenseId: string) => `tamboru.expense.photoPending.${expenseId}`;
 
 /**
  * Queues an expense's photo for the upload. It replaces an earlier photo of the same expense. On
@@ -27,20 +27,22 @@ const recordOf = (expenseId: string) => `tamboru.expense.photoPending.${expenseI
  * the copy, or of the original if there is no copy.
  */
 export async function markPhotoPending(expenseId: string, docPath: string): Promise<string> {
-  let kept = docPath;
-  await change(async () => {
-    kept = await pictures.keepFile(docPath, expenseId).catch(logAndReturn("copy a photo", docPath));
-    const before = await readPath(expenseId);
+  let storedPath = docPath;
+  await runQueueTask(async () => {
+    storedPath = await pictures
+      .keepFile(docPath, expenseId)
+      .catch(logAndReturn("copy a photo", docPath));
+    const previousPath = await readPath(expenseId);
     const photo: PendingExpensePhoto = {
       expenseId,
-      docPath: kept,
+      docPath: storedPath,
       at: new Date().toISOString(),
     };
-    await setJSON(recordOf(expenseId), photo);
-    await changeOrder((ids) => (ids.includes(expenseId) ? ids : [...ids, expenseId]));
-    if (before !== kept) await pictures.deleteKeptFile(before);
+    await setJSON(photoKeyOf(expenseId), photo);
+    await updateQueue((ids) => (ids.includes(expenseId) ? ids : [...ids, expenseId]));
+    if (previousPath !== storedPath) await pictures.deleteKeptFile(previousPath);
   });
-  return kept;
+  return storedPath;
 }
 
 /**
@@ -48,19 +50,19 @@ export async function markPhotoPending(expenseId: string, docPath: string): Prom
  * queue still has that file: the user may have replaced it with a newer photo.
  */
 export async function clearPhotoPending(expenseId: string, docPath?: string): Promise<void> {
-  await change(async () => {
+  await runQueueTask(async () => {
     const path = await readPath(expenseId);
     if (docPath !== undefined && docPath !== path) return;
-    await changeOrder((ids) => ids.filter((id) => id !== expenseId));
-    await setJSON(recordOf(expenseId), null);
+    await updateQueue((ids) => ids.filter((id) => id !== expenseId));
+    await setJSON(photoKeyOf(expenseId), null);
     await pictures.deleteKeptFile(path);
   });
 }
 
 /** Moves a photo to the end of the queue, so that the others are tried before it. */
 export async function movePhotoToEnd(expenseId: string): Promise<void> {
-  await change(() =>
-    changeOrder((ids) =>
+  await runQueueTask(() =>
+    updateQueue((ids) =>
       ids.includes(expenseId) ? [...ids.filter((id) => id !== expenseId), expenseId] : ids,
     ),
   );
@@ -68,21 +70,21 @@ export async function movePhotoToEnd(expenseId: string): Promise<void> {
 
 /** Lists the next photos in the queue: `limit` at most, and never more than 50. */
 export async function listPhotoPending(limit = 20): Promise<QueuedPhoto[]> {
-  const ids = readIds(await getJSON<unknown>(ORDER));
+  const ids = readIds(await getJSON<unknown>(QUEUE_KEY));
   const first = ids.slice(0, Math.min(50, Math.max(1, Math.trunc(limit))));
   const photos = first.map(async (rowId) => ({ rowId, docPath: await readPath(rowId) }));
   return (await Promise.all(photos)).filter(({ docPath }) => docPath !== "");
 }
 
-const change = (task: () => Promise<unknown>) =>
+const runQueueTask = (task: () => Promise<unknown>) =>
   runInOrder("pendingPhotos", task).catch(logAndReturn("store a photo for its upload"));
 
-const changeOrder = (edit: (ids: string[]) => string[]) =>
-  updateJSON<unknown>(ORDER, [], (stored) => edit(readIds(stored)));
+const updateQueue = (edit: (ids: string[]) => string[]) =>
+  updateJSON<unknown>(QUEUE_KEY, [], (stored) => edit(readIds(stored)));
 
 const readIds = (stored: unknown) => readList(stored).map(readText);
 
 async function readPath(expenseId: string): Promise<string> {
-  const { docPath } = readRecord(await getJSON<unknown>(recordOf(expenseId)));
+  const { docPath } = readRecord(await getJSON<unknown>(photoKeyOf(expenseId)));
   return readText(docPath).trim();
 }

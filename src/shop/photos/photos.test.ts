@@ -31,7 +31,7 @@ afterEach(async () => {
   await rm(folder, { recursive: true });
 });
 
-async function photo(name: string): Promise<string> {
+async function createPhoto(name: string): Promise<string> {
   const path = join(folder, name);
   await writeFile(path, name);
   return pathToFileURL(path).href;
@@ -39,7 +39,7 @@ async function photo(name: string): Promise<string> {
 
 /** Stores an expense whose photo couldn't be sent with it. */
 async function addExpense(id: string, amount = -45000): Promise<void> {
-  const uri = await photo(`${id}.jpg`);
+  const uri = await createPhoto(`${id}.jpg`);
   await run(
     `INSERT INTO tr_branchexpense (id, amount, note, expenseDate, photoPath)
      VALUES (?, ?, 'Gas', '2026-12-23T05:00:00.000Z', ?)`,
@@ -53,15 +53,15 @@ async function addExpense(id: string, amount = -45000): Promise<void> {
   await markPhotoPending(id, uri);
 }
 
-const waiting = async () => (await listPhotoPending(50)).map(({ rowId }) => rowId);
-const sent = (route: string) =>
+const listQueuedIds = async () => (await listPhotoPending(50)).map(({ rowId }) => rowId);
+const listSentBodies = (route: string) =>
   backend.requests.filter(({ path }) => path.endsWith(route)).map(({ body }) => body);
 
-const LONGEST = `https://${"a".repeat(2040)}`;
+const LONGEST_URL = `https://${"a".repeat(2040)}`;
 
 test.each<[string, ScriptedAnswer, string]>([
-  ["the longest address", { body: { data: { url: LONGEST } } }, LONGEST],
-  ["an address that is too long", { body: { data: { url: `${LONGEST}a` } } }, ""],
+  ["the longest address", { body: { data: { url: LONGEST_URL } } }, LONGEST_URL],
+  ["an address that is too long", { body: { data: { url: `${LONGEST_URL}a` } } }, ""],
   ["an address without HTTPS", { body: { data: { url: "http://f.test/1.jpg" } } }, ""],
   [
     "an address on this device",
@@ -73,7 +73,7 @@ test.each<[string, ScriptedAnswer, string]>([
   "an upload answered with %s returns the address only if it can be used",
   async (_what, answer, expected) => {
     backend.answerNext(UPLOADS, answer);
-    expect(await uploadExpensePhotoFirst(await photo("a.jpg"))).toBe(expected);
+    expect(await uploadExpensePhotoFirst(await createPhoto("a.jpg"))).toBe(expected);
   },
 );
 
@@ -82,9 +82,9 @@ test("a web address isn't uploaded, and nothing is sent without a backend", asyn
   expect(await uploadExpensePhotoFirst(" ")).toBe("");
   await addExpense("PC-a");
   setServerEnv("prod");
-  expect(await uploadExpensePhotoFirst(await photo("a.jpg"))).toBe("");
+  expect(await uploadExpensePhotoFirst(await createPhoto("a.jpg"))).toBe("");
   expect(await retryPendingExpensePhotos()).toBe(0);
-  expect(await waiting()).toEqual(["PC-a"]);
+  expect(await listQueuedIds()).toEqual(["PC-a"]);
   expect(backend.requests).toEqual([]);
 });
 
@@ -96,14 +96,14 @@ test("an expense that is sent twice is booked once, and never with a photo addre
     amount: -12500.6,
     note: "Gas",
     occurredAt: "2026-12-23T05:00:00.000Z",
-    photoUrl: `${LONGEST}a`,
+    photoUrl: `${LONGEST_URL}a`,
   };
   const refused = { posted: false, serverId: "", duplicate: false, photoUrl: "" };
   expect(await postExpenseToTerminal({ ...post, clientExpenseId: " " })).toEqual(refused);
   backend.answerNext(EXPENSES, { drop: "after" });
   expect(await postExpenseToTerminal(post)).toEqual(refused);
   const { rowId, photoUrl, ...known } = { ...post, clientExpenseId: "1", amount: -12501 };
-  expect(sent("expenses")).toEqual([known]);
+  expect(listSentBodies("expenses")).toEqual([known]);
   expect(await postExpenseToTerminal(post)).toMatchObject({ posted: true, duplicate: true });
   expect(await getJSON("tamboru.expense.server.EX-1")).toBe("1");
   expect(backend.merchant.floor.expenses).toHaveLength(1);
@@ -120,8 +120,8 @@ test("a photo stays queued until the backend has confirmed it", async () => {
 
   backend.answerNext(EXPENSES, { status: 201, body: { data: { id: 77 } } });
   expect(await retryPendingExpensePhotos()).toBe(1);
-  expect(await waiting()).toEqual(["PC-b"]);
-  const [post] = sent("expenses");
+  expect(await listQueuedIds()).toEqual(["PC-b"]);
+  const [post] = listSentBodies("expenses");
   expect(post).toMatchObject({ clientExpenseId: "PC-b", kind: "PETTY_CASH", amount: -12501 });
 
   backend.answerNext(EXPENSES, { status: 409, body: { existingId: "77" } });
@@ -142,7 +142,7 @@ test("photos that can't be uploaded don't hold up the others", async () => {
   const release = backend.answerAlways(UPLOADS, { status: 413, body: {} });
   expect(await retryPendingExpensePhotos()).toBe(0);
   release();
-  expect((await waiting()).slice(0, 3)).toEqual(["EX-11", "EX-12", "EX-1"]);
+  expect((await listQueuedIds()).slice(0, 3)).toEqual(["EX-11", "EX-12", "EX-1"]);
   expect(await retryPendingExpensePhotos(2)).toBe(2);
   expect(backend.merchant.floor.expenses).toMatchObject([
     { clientExpenseId: "11" },
@@ -155,7 +155,7 @@ test("photos that can't be uploaded don't hold up the others", async () => {
 });
 
 test("a queued photo is kept when the original file is deleted, and is replaced by a newer one", async () => {
-  const [first, second] = [await photo("1.jpg"), await photo("2.jpg")];
+  const [first, second] = [await createPhoto("1.jpg"), await createPhoto("2.jpg")];
   await Promise.all([markPhotoPending("EX-1", first), markPhotoPending("EX-2", second)]);
   await rm(fileURLToPath(first));
   const [kept] = await listPhotoPending();
@@ -165,7 +165,7 @@ test("a queued photo is kept when the original file is deleted, and is replaced 
   expect(existsSync(fileURLToPath(kept?.docPath ?? ""))).toBe(false);
   // As if the upload of the first photo had ended only now.
   await clearPhotoPending("EX-1", kept?.docPath);
-  expect(await waiting()).toEqual(["EX-1", "EX-2"]);
+  expect(await listQueuedIds()).toEqual(["EX-1", "EX-2"]);
   await clearPhotoPending("EX-1");
-  expect(await waiting()).toEqual(["EX-2"]);
+  expect(await listQueuedIds()).toEqual(["EX-2"]);
 });

@@ -23,14 +23,14 @@ afterEach(async () => {
   await rm(folder, { recursive: true });
 });
 
-async function photo(name = "nota.jpg"): Promise<string> {
+async function createPhoto(name = "nota.jpg"): Promise<string> {
   const path = join(folder, name);
   await writeFile(path, "picture");
   return pathToFileURL(path).href;
 }
 
 test("uploads a file and returns its web address", async () => {
-  const answer = await uploadTerminalFile(" 11 ", await photo());
+  const answer = await uploadTerminalFile(" 11 ", await createPhoto());
   expect(answer).toMatchObject({ ok: true, data: { url: expect.stringMatching(/\/nota\.jpg$/) } });
   const [file] = backend.merchant.floor.uploads.values();
   expect(await file?.text()).toBe("picture");
@@ -46,7 +46,7 @@ test.each([
   ["nota 7.png", "", /^proof-\d+\.jpg$/, "image/png"],
   ["nota", "", /^proof-\d+\.jpg$/, "image/jpeg"],
 ])("the file %s%s is uploaded as %s", async (name, suffix, sentName, type) => {
-  await uploadTerminalFile("11", (await photo(name)) + suffix);
+  await uploadTerminalFile("11", (await createPhoto(name)) + suffix);
   const form = backend.requests[0]?.body as FormData;
   const file = form.get("file") as File;
   expect(file.name).toMatch(sentName);
@@ -69,13 +69,13 @@ test.each<[string, ScriptedAnswer, object]>([
   ["an invalid address", { body: { data: { url: "ftp://f.test/1" } } }, { ok: false, status: 200 }],
 ])("handles %s", async (_what, answer, expected) => {
   backend.answerNext(UPLOADS, answer);
-  expect(await uploadTerminalFile("11", await photo())).toMatchObject(expected);
+  expect(await uploadTerminalFile("11", await createPhoto())).toMatchObject(expected);
   expect(backend.requests).toHaveLength(1);
   expect(getSession()).not.toBeNull();
 });
 
 test("an upload fails after 25 seconds", async () => {
-  const uri = await photo();
+  const uri = await createPhoto();
   backend.answerNext(UPLOADS, { delayMs: 60_000 });
   stopTime();
   const answer = uploadTerminalFile("11", uri);
@@ -89,8 +89,11 @@ test("sends nothing for a web address, an invalid terminal or without a backend"
   for (const uri of ["", "HTTPS://f.test/1.jpg"]) {
     expect(await uploadTerminalFile("11", uri)).toMatchObject({ ok: false, status: 400 });
   }
-  expect(await uploadTerminalFile("..", await photo())).toMatchObject({ ok: false, status: 0 });
+  expect(await uploadTerminalFile("..", await createPhoto())).toMatchObject({
+    ok: false,
+    status: 0,
+  });
   setServerEnv("prod");
-  expect(await uploadTerminalFile("11", await photo())).toMatchObject({ reason: "need_be" });
+  expect(await uploadTerminalFile("11", await createPhoto())).toMatchObject({ reason: "need_be" });
   expect(backend.requests).toEqual([]);
 });

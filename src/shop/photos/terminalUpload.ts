@@ -19,7 +19,7 @@ import { getTerminal } from "../../session/binding";
 import { apiUrl } from "../../session/server";
 import { getSessionToken } from "../../session/session";
 
-const UPLOAD_MS = 25_000;
+const UPLOAD_TIMEOUT_MS = 25_000;
 
 export async function uploadTerminalFile(
   terminalId: string,
@@ -27,17 +27,20 @@ export async function uploadTerminalFile(
 ): Promise<TerminalApiResult<{ url: string }>> {
   const id = terminalId.trim();
   const uri = localUri.trim();
-  if (id === "" || uri === "" || isWebAddress.test(uri)) return noAnswerFailure(400);
+  if (id === "" || uri === "" || WEB_ADDRESS.test(uri)) return noAnswerFailure(400);
   const path = fillPath(ApiPath.terminalUploads, { id });
   if (getApiMode() !== "real" || path === "") return noAnswerFailure();
   try {
     // After the timeout the answer is ignored, but the file may still arrive.
-    const answer = await requestWithTimeout((signal) => send(path, uri, signal), UPLOAD_MS);
+    const answer = await requestWithTimeout(
+      (signal) => sendFile(path, uri, signal),
+      UPLOAD_TIMEOUT_MS,
+    );
     const names = ["url", "fileUrl", "file_url", "location"];
     return toTerminalResult(
       answer,
       (data, { body }) => {
-        const url = firstText([data, readRecord(body)], names, isWebAddress);
+        const url = firstText([data, readRecord(body)], names, WEB_ADDRESS);
         return url ? { url } : undefined;
       },
       failureWithReason,
@@ -47,9 +50,9 @@ export async function uploadTerminalFile(
   }
 }
 
-const isWebAddress = /^https?:\/\/./i;
+const WEB_ADDRESS = /^https?:\/\/./i;
 
-async function send(path: string, uri: string, signal: AbortSignal) {
+async function sendFile(path: string, uri: string, signal: AbortSignal) {
   const { terminalCode, branchId } = getTerminal();
   const token = getSessionToken();
   const form = new FormData();

@@ -26,7 +26,7 @@ export function terminalIdForRequests(): string {
   return getApiMode() === "real" ? boundTerminalId() : "";
 }
 
-const logTrouble = createProblemLog("photo");
+const logUploadProblem = createProblemLog("photo");
 
 /**
  * Uploads a photo and returns its web address; empty if that fails. A photo that already has a web
@@ -40,11 +40,11 @@ export async function uploadExpensePhotoFirst(uri: string): Promise<string> {
   const answer = await uploadTerminalFile(terminalId, address);
   // Other devices will open this address, so it must be complete and use HTTPS.
   if (answer.ok && answer.data.url.length <= MAX_URL_LENGTH && isSafeUrl(answer.data.url)) {
-    void logTrouble("");
+    void logUploadProblem("");
     return answer.data.url;
   }
   const status = answer.ok ? "url" : answer.status;
   const code = !answer.ok && answer.is === "refused" ? answer.errorCode : "";
-  void logTrouble(tr("expense.photoPending"), `${status} ${code}`.trim());
+  void logUploadProblem(tr("expense.photoPending"), `${status} ${code}`.trim());
   return "";
 }

@@ -18,7 +18,7 @@ export const PAYMENT_METHODS_DEFAULT: Readonly<PaymentMethodFlags> = {
 };
 
 /** The names that backends use for each switch. */
-const NAMES: Readonly<Record<keyof PaymentMethodFlags, readonly string[]>> = {
+const FLAG_NAMES: Readonly<Record<keyof PaymentMethodFlags, readonly string[]>> = {
   payAtCashierEnabled: [
     "payAtCashierEnabled",
     "pay_at_cashier_enabled",
@@ -36,7 +36,7 @@ const NAMES: Readonly<Record<keyof PaymentMethodFlags, readonly string[]>> = {
   gpayEnabled: ["gpayEnabled", "gpay_enabled", "gpay", "goPayEnabled", "gopay_enabled", "gopay"],
 };
 
-const SECTIONS = [
+const SECTION_NAMES = [
   "pos",
   "posBehavior",
   "posBehaviorSettings",
@@ -54,18 +54,18 @@ const SECTIONS = [
  */
 export function parsePaymentMethods(config: unknown): PaymentMethodFlags {
   const source = readRecord(config);
-  const sections = SECTIONS.map((name) => readRecord(source[name]));
+  const sections = SECTION_NAMES.map((name) => readRecord(source[name]));
   const places = [
     source.paymentSettings,
     source.payment_settings,
-    ...[source, ...sections].flatMap((place) => [
-      place.paymentMethods,
-      place.payment_methods,
-      place,
+    ...[source, ...sections].flatMap((section) => [
+      section.paymentMethods,
+      section.payment_methods,
+      section,
     ]),
   ];
   const isOn = (flag: keyof PaymentMethodFlags) =>
-    findYesNo(places, NAMES[flag]) ?? PAYMENT_METHODS_DEFAULT[flag];
+    findYesNo(places, FLAG_NAMES[flag]) ?? PAYMENT_METHODS_DEFAULT[flag];
   return {
     payAtCashierEnabled: isOn("payAtCashierEnabled"),
     manualTransferEnabled: isOn("manualTransferEnabled"),

@@ -2,7 +2,12 @@
 
 import { findYesNo, readRecord } from "../../base/reading";
 
-const NAMES = ["requirePaymentProof", "require_payment_proof", "proofRequired", "proof_required"];
+const FLAG_NAMES = [
+  "requirePaymentProof",
+  "require_payment_proof",
+  "proofRequired",
+  "proof_required",
+];
 const PAYMENT_SECTIONS = ["paymentSettings", "payment_settings", "payment", "settings"];
 
 /**
@@ -28,5 +33,5 @@ export function parseRequireProof(config: unknown): boolean {
 
 function findFlag(config: unknown, sections: readonly string[]): boolean {
   const source = readRecord(config);
-  return findYesNo([source, ...sections.map((name) => source[name])], NAMES) ?? false;
+  return findYesNo([source, ...sections.map((name) => source[name])], FLAG_NAMES) ?? false;
 }

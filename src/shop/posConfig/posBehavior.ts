@@ -65,14 +65,16 @@ export type PaymentTabs = Partial<Record<PaymentTab, boolean>>;
 
 export function parsePayTabs(behavior: unknown): PaymentTabs {
   const section = readRecord(behavior);
-  const together = readRecord(
+  const tabSettings = readRecord(
     firstNonNull(section, "paymentTabs", "payTabs", "enabledPaymentTabs"),
   );
   const tabs: PaymentTabs = {};
   for (const tab of TABS) {
     const ownName = `show${tab.charAt(0).toUpperCase()}${tab.slice(1)}Tab`;
     const value =
-      together[tab] ?? firstNonNull(section, ownName, `paymentTab_${tab}`, `payTab_${tab}`) ?? null;
+      tabSettings[tab] ??
+      firstNonNull(section, ownName, `paymentTab_${tab}`, `payTab_${tab}`) ??
+      null;
     if (value !== null) tabs[tab] = readSwitch(value, true);
   }
   return tabs;

@@ -24,10 +24,10 @@ import {
 } from "./posConfig";
 import { type PrintDestination, readPrintDestinations } from "./printDestinations";
 
-const read = async (key: string) => readRecord(await getJSON<unknown>(key));
+const loadRecord = async (key: string) => readRecord(await getJSON<unknown>(key));
 
 export async function getPosFlags(): Promise<PosFlags> {
-  return parsePosFlags(await read(keys.POS_FLAGS_KEY));
+  return parsePosFlags(await loadRecord(keys.POS_FLAGS_KEY));
 }
 
 export async function getPosPayImmediately(): Promise<boolean> {
@@ -48,46 +48,46 @@ export async function getPosEditOrderEnabled(): Promise<boolean> {
 
 /** Whether staff may search for members in the backend. */
 export async function getMemberLookupEnabled(): Promise<boolean> {
-  const { enabled } = await read(keys.MEMBER_LOOKUP_KEY);
+  const { enabled } = await loadRecord(keys.MEMBER_LOOKUP_KEY);
   return readText(enabled).trim().toLowerCase() !== "false";
 }
 
 export async function getDeliveryFeeSchedule(): Promise<DeliveryFeeSchedule> {
-  return readDeliveryFee(await read(keys.DELIVERY_FEE_KEY));
+  return readDeliveryFee(await loadRecord(keys.DELIVERY_FEE_KEY));
 }
 
 /** The rounding step that the backend has set for this terminal; null if it has set none. */
 export async function getServerRoundStep(): Promise<number | null> {
-  return readRoundingStep((await read(keys.ROUNDING_STEP_KEY)).step);
+  return readRoundingStep((await loadRecord(keys.ROUNDING_STEP_KEY)).step);
 }
 
 export async function getWorkforceGates(): Promise<WorkforceGates> {
-  return readWorkforceGates(await read(keys.WORKFORCE_KEY));
+  return readWorkforceGates(await loadRecord(keys.WORKFORCE_KEY));
 }
 
 export async function getPrintDestinations(): Promise<PrintDestination[]> {
-  return readPrintDestinations((await read(keys.PRINT_DESTINATIONS_KEY)).destinations);
+  return readPrintDestinations((await loadRecord(keys.PRINT_DESTINATIONS_KEY)).destinations);
 }
 
 export async function isPayTabEnabled(tab: PaymentTab): Promise<boolean> {
-  return readSwitch((await read(keys.PAYMENT_TABS_KEY))[tab], true);
+  return readSwitch((await loadRecord(keys.PAYMENT_TABS_KEY))[tab], true);
 }
 
 export async function getPosPromoGate(): Promise<PromoGate> {
-  return parsePromoGate(await read(keys.PROMO_KEY));
+  return parsePromoGate(await loadRecord(keys.PROMO_KEY));
 }
 
 /** Whether the receipt is printed automatically when a sale is paid. */
 export async function getAutoPrintEnabled(): Promise<boolean> {
-  return readSwitch((await read(keys.AUTO_PRINT_KEY)).enabled, false);
+  return readSwitch((await loadRecord(keys.AUTO_PRINT_KEY)).enabled, false);
 }
 
 /** Whether a payment needs a photo as its proof. */
 export async function getRequirePaymentProof(): Promise<boolean> {
-  const { required } = await read(keys.REQUIRE_PROOF_KEY);
+  const { required } = await loadRecord(keys.REQUIRE_PROOF_KEY);
   return readText(required).trim().toLowerCase() === "true";
 }
 
 export async function getPaymentMethods(): Promise<PaymentMethodFlags> {
-  return parsePaymentMethods(await read(keys.PAYMENT_METHODS_KEY));
+  return parsePaymentMethods(await loadRecord(keys.PAYMENT_METHODS_KEY));
 }

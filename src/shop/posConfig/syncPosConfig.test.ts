@@ -44,7 +44,7 @@ async function readAll() {
   };
 }
 
-const usual = {
+const defaults = {
   flags: { payImmediately: false, requireTable: false, customItems: true, editOrder: true },
   lookup: true,
   fee: { base: null, perKm: null, min: null, max: null },
@@ -60,7 +60,7 @@ const usual = {
 };
 
 test("the terminal's settings take effect as soon as they are pulled", async () => {
-  expect(await readAll()).toEqual(usual);
+  expect(await readAll()).toEqual(defaults);
   const printer = { id: 3, name: "Bar", role: "kitchen", copies: 2, selected: true };
   const isStored = await syncData({
     posBehaviorSettings: {
@@ -112,7 +112,7 @@ test("the first name that has a value decides, and the device keeps its own stoc
   });
   expect(stored("pos.flags").customItems).toBe(true);
   expect(stored("pos.paymentTabs")).toEqual({ tunai: false, online: false });
-  expect(stored("pos.promo")).toEqual(usual.promo);
+  expect(stored("pos.promo")).toEqual(defaults.promo);
   const { thresholdSyncedAt, ...options } = stored("stock.opts");
   expect(options).toEqual({
     onlineSync: false,
@@ -159,9 +159,9 @@ test.each<[string, ScriptedAnswer]>([
 });
 
 test("without a terminal no request is sent", async () => {
-  const asked = backend.requests.length;
+  const requestCount = backend.requests.length;
   expect(await syncPosConfigFromServer("  ")).toBe(false);
-  expect(backend.requests).toHaveLength(asked);
+  expect(backend.requests).toHaveLength(requestCount);
 });
 
 test.each([

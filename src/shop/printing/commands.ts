@@ -22,7 +22,7 @@ export const NORMAL_SIZE = "\x1d!\x00";
 export const FEED_TO_BLADE = "\n\n\n\n";
 export const CUT_PAPER = "\x1dV\x00";
 
-const FOLDED: Readonly<Record<string, string>> = {
+const ASCII_EQUIVALENTS: Readonly<Record<string, string>> = {
   "×": "x",
   "·": "-",
   "–": "-",
@@ -38,9 +38,11 @@ const FOLDED: Readonly<Record<string, string>> = {
  * Replaces each letter with ASCII: accents are removed, and what has no similar character becomes a
  * question mark.
  */
-function fold(text: string): string {
+function toAscii(text: string): string {
   const plain = text.normalize("NFKD").replace(/[\u0300-\u036f]/g, "");
-  return Array.from(plain, (char) => (char < "\x80" ? char : (FOLDED[char] ?? "?"))).join("");
+  return Array.from(plain, (char) =>
+    char < "\x80" ? char : (ASCII_EQUIVALENTS[char] ?? "?"),
+  ).join("");
 }
 
 /**
@@ -49,7 +51,7 @@ function fold(text: string): string {
  */
 function toPrintable(text: string): string {
   const isPrintable = (char: string) => char === "\n" || (char >= " " && char < "\x7f");
-  return Array.from(fold(text), (char) => (isPrintable(char) ? char : " ")).join("");
+  return Array.from(toAscii(text), (char) => (isPrintable(char) ? char : " ")).join("");
 }
 
 /** A printed line. If it is wider than the paper, the printer continues in the next line. */
@@ -63,10 +65,10 @@ export function text(line: string): string {
  * the paper is cut.
  */
 export function row2(left: string, right: string, width: number = ESC_COLS): string {
-  const what = Array.from(left).slice(0, width);
-  const howMuch = Array.from(right).slice(0, width);
-  const gap = Math.max(1, width - what.length - howMuch.length);
-  return text(what.join("") + " ".repeat(gap) + howMuch.join(""));
+  const leftText = Array.from(left).slice(0, width);
+  const rightText = Array.from(right).slice(0, width);
+  const gap = Math.max(1, width - leftText.length - rightText.length);
+  return text(leftText.join("") + " ".repeat(gap) + rightText.join(""));
 }
 
 /**
@@ -92,7 +94,7 @@ const twoBytes = (value: number) => String.fromCharCode(value & 255, (value >> 8
  * lines printed after it stay centred.
  */
 export function buildQrBytes(data: string): Uint8Array {
-  const stored = fold(data).slice(0, MAX_QR_BYTES);
+  const encoded = toAscii(data).slice(0, MAX_QR_BYTES);
   const command = (content: string) => `\x1d(k${twoBytes(content.length)}${content}`;
   return joinBytes([
     ALIGN_CENTRE,
@@ -100,7 +102,7 @@ export function buildQrBytes(data: string): Uint8Array {
     command("1A2\x00"),
     command("1C\x06"),
     command("1E1"),
-    command(`1P0${stored}`),
+    command(`1P0${encoded}`),
     command("1Q0"),
     "\n",
   ]);

@@ -105,7 +105,8 @@ const widthOf = ({ cols }: PaperOptions) =>
 
 const ruleOf = (paper: PaperOptions) => esc.text("-".repeat(widthOf(paper)));
 
-const endOf = ({ cut }: PaperOptions) => esc.FEED_TO_BLADE + (cut === false ? "" : esc.CUT_PAPER);
+const feedAndCut = ({ cut }: PaperOptions) =>
+  esc.FEED_TO_BLADE + (cut === false ? "" : esc.CUT_PAPER);
 
 /** The text as it is printed. One letter can become several: "…" becomes "...". */
 const toPrinted = (line: string) => esc.text(line).slice(0, -1);
@@ -126,18 +127,18 @@ const splitText = (lines: string, width: number) =>
     .map(esc.text)
     .join("");
 
-const NOTE = "  * ";
+const NOTE_PREFIX = "  * ";
 
 /**
  * Indents all lines except the first. Otherwise a line break in a name or a note could look like
  * another dish.
  */
-function indented(first: string, words: string, width: number): string {
+function withHangingIndent(prefix: string, words: string, width: number): string {
   return words
     .split(/[\r\n]+/)
     .filter(Boolean)
-    .flatMap((line) => splitLine(line, width - first.length))
-    .map((line, index) => esc.text((index === 0 ? first : " ".repeat(first.length)) + line))
+    .flatMap((line) => splitLine(line, width - prefix.length))
+    .map((line, index) => esc.text((index === 0 ? prefix : " ".repeat(prefix.length)) + line))
     .join("");
 }
 
@@ -146,7 +147,7 @@ const heading = (line: string, width: number = esc.ESC_COLS) =>
   esc.ALIGN_CENTRE + esc.DOUBLE_SIZE + splitText(line, width / 2) + esc.NORMAL_SIZE;
 
 /** A label with its amount. If both together are too wide, the amount gets a line of its own. */
-function rowOf(what: string, howMuch: string, width: number): string {
+function buildRow(what: string, howMuch: string, width: number): string {
   const [left, right] = [toPrinted(removeLineBreaks(what)), toPrinted(howMuch)];
   return left.length + right.length < width
     ? esc.row2(left, right, width)
@@ -177,13 +178,13 @@ function describePayments({
   return paid ? [...rows, ["Uang Tunai", money(paid)]] : rows;
 }
 
-const tableOf = ({ table }: { table?: string }) => table && `Meja: ${table}`;
+const describeTable = ({ table }: { table?: string }) => table && `Meja: ${table}`;
 
 export function buildReceiptBytes(data: ReceiptPrintData): Uint8Array {
   const width = widthOf(data);
   const rule = ruleOf(data);
   const money = (amount: number) => esc.escMoney(amount, data.currency);
-  const row = (left: string, right: string) => rowOf(left, right, width);
+  const row = (left: string, right: string) => buildRow(left, right, width);
   const amountRow = (label: string, amount: number | undefined, sign = "") =>
     amount ? row(label, sign + money(amount)) : "";
   const amountRows = (rows: Partial<Record<PrintedAmount, AmountRow>>) =>
@@ -224,7 +225,7 @@ export function buildReceiptBytes(data: ReceiptPrintData): Uint8Array {
     data.qr ? esc.buildQrBytes(data.qr) : "",
     esc.ALIGN_CENTRE,
     splitText(data.footer ?? "Terima kasih", width),
-    endOf(data),
+    feedAndCut(data),
   ]);
 }
 
@@ -235,15 +236,16 @@ export function buildKitchenTicketBytes(data: KitchenTicketPrint): Uint8Array {
     esc.RESET_PRINTER,
     heading(data.station.toUpperCase(), width),
     bold(lineOf(data.no, width)),
-    linesOf(width, tableOf(data), data.mode, data.time, data.cashier),
+    linesOf(width, describeTable(data), data.mode, data.time, data.cashier),
     esc.ALIGN_LEFT,
     rule,
     ...data.items.map(
       ({ name, qty, note }) =>
-        bold(indented(`${qty}x `, name, width)) + (note ? indented(NOTE, note, width) : ""),
+        bold(withHangingIndent(`${qty}x `, name, width)) +
+        (note ? withHangingIndent(NOTE_PREFIX, note, width) : ""),
     ),
     rule,
-    endOf(data),
+    feedAndCut(data),
   ]);
 }
 
@@ -255,9 +257,9 @@ export function buildQueueSlipBytes(data: QueueSlipData): Uint8Array {
     heading("ANTREAN"),
     bold(lineOf(queueNo, width)),
     splitText(branch, width),
-    linesOf(width, time, tableOf(data), mode, terminalCode && `Terminal: ${terminalCode}`),
+    linesOf(width, time, describeTable(data), mode, terminalCode && `Terminal: ${terminalCode}`),
     esc.ALIGN_CENTRE,
     esc.text("Mohon tunggu panggilan"),
-    endOf(data),
+    feedAndCut(data),
   ]);
 }

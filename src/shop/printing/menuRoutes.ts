@@ -82,10 +82,10 @@ export function withDishCounts(
  * Empty if the menu can't be read.
  */
 export async function countDishes(): Promise<ReadonlyMap<string, number>> {
-  return loadCounts().catch(() => new Map());
+  return loadDishCounts().catch(() => new Map());
 }
 
-async function loadCounts(): Promise<Map<string, number>> {
+async function loadDishCounts(): Promise<Map<string, number>> {
   await initDb();
   const categories = await query<Record<"id" | "categoryName", string | null>>(
     "SELECT id, categoryName FROM ms_category LIMIT 200",

@@ -19,21 +19,21 @@ export function hasNativePrinter(): boolean {
   return getPrinterModule() !== null;
 }
 
-async function ask<T>(
-  otherwise: T,
-  question: (module: Partial<PrinterModule>) => Promise<T> | undefined,
+async function callModule<T>(
+  fallback: T,
+  call: (module: Partial<PrinterModule>) => Promise<T> | undefined,
 ): Promise<T> {
   try {
     const module = getPrinterModule();
-    return (module && (await question(module))) ?? otherwise;
+    return (module && (await call(module))) ?? fallback;
   } catch {
-    return otherwise;
+    return fallback;
   }
 }
 
 /** Lists the Bluetooth printers that are paired with the tablet. */
 export function listBondedBtPrinters(): Promise<FoundPrinter[]> {
-  return ask([], (module) => module.listBondedBt?.());
+  return callModule([], (module) => module.listBondedBt?.());
 }
 
 /**
@@ -41,12 +41,12 @@ export function listBondedBtPrinters(): Promise<FoundPrinter[]> {
  * permissions that this needs.
  */
 export function listBlePrinters(): Promise<FoundPrinter[]> {
-  return ask([], async ({ scanBlePrinters }) =>
-    scanBlePrinters && (await mayScan()) ? scanBlePrinters() : [],
+  return callModule([], async ({ scanBlePrinters }) =>
+    scanBlePrinters && (await requestScanPermissions()) ? scanBlePrinters() : [],
   );
 }
 
-async function mayScan(): Promise<boolean> {
+async function requestScanPermissions(): Promise<boolean> {
   const needed: PrinterPermission[] =
     permissions.systemVersion >= 31
       ? ["BLUETOOTH_SCAN", "BLUETOOTH_CONNECT"]
@@ -58,11 +58,11 @@ async function mayScan(): Promise<boolean> {
 }
 
 export function listUsbDevices(): Promise<UsbDevice[]> {
-  return ask([], (module) => module.listUsbDevices?.());
+  return callModule([], (module) => module.listUsbDevices?.());
 }
 
 export function requestUsbPermission(vendorId: number, productId: number): Promise<boolean> {
-  return ask(false, (module) => module.requestUsbPermission?.(vendorId, productId));
+  return callModule(false, (module) => module.requestUsbPermission?.(vendorId, productId));
 }
 
 /**
@@ -70,7 +70,7 @@ export function requestUsbPermission(vendorId: number, productId: number): Promi
  * still arrive.
  */
 export function setWsForeground(on: boolean): Promise<unknown> {
-  return ask<unknown>(false, (module) =>
+  return callModule<unknown>(false, (module) =>
     on ? module.startWsService?.() : module.stopWsService?.(),
   );
 }

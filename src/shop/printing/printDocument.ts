@@ -37,24 +37,24 @@ export type PrintResult =
       queuedId?: string;
     };
 
-const KINDS = {
+const KIND_TEXTS = {
   receipt: { title: "prn_receipt_title", preview: "prn_preview_receipt" },
   kitchen: { title: "prn_kitchen_title", preview: "prn_preview_kitchen" },
   queue: { title: "prn_queue_title", preview: "prn_preview_queue" },
 } as const satisfies Record<string, Record<"title" | "preview", TextKey>>;
 
-let openPrinters: (() => void) | null = null;
+let openPrintersScreen: (() => void) | null = null;
 
 /**
  * Registers the function that opens the printers screen. An alert offers it to users who print
  * without a printer.
  */
 export function setPrinterScreenOpener(open: () => void): void {
-  openPrinters = open;
+  openPrintersScreen = open;
 }
 
-type PrintOrder = {
-  kind: keyof typeof KINDS;
+type PrintTask = {
+  kind: keyof typeof KIND_TEXTS;
   label?: string;
   station: StationChoice | null;
   /** The message for the user if there is no station. */
@@ -71,7 +71,7 @@ export async function printReceiptData(
   { stationId }: { stationId?: string } = {},
 ): Promise<PrintResult> {
   const chosen = stationId === undefined ? null : await stationByKey(stationId);
-  return print({
+  return printOrQueue({
     kind: "receipt",
     label: receipt.trx,
     station: chosen ?? (await defaultStation()),
@@ -93,7 +93,7 @@ export async function printKitchenTicket(
   { isQuiet, about }: { isQuiet?: boolean; about?: Omit<QueuedTicket, "content"> } = {},
 ): Promise<PrintResult> {
   const contentFor = (paper: PaperOptions) => ({ ...ticket, ...paper, station: stationKey });
-  return print({
+  return printOrQueue({
     isQuiet,
     about: about && ((paper) => ({ ...about, content: contentFor(paper) })),
     kind: "kitchen",
@@ -108,7 +108,7 @@ export async function printKitchenTicket(
 }
 
 export async function printQueueSlip(slip: QueueSlipData): Promise<PrintResult> {
-  return print({
+  return printOrQueue({
     kind: "queue",
     label: slip.queueNo,
     station: await defaultStation(),
@@ -118,15 +118,15 @@ export async function printQueueSlip(slip: QueueSlipData): Promise<PrintResult> 
   });
 }
 
-async function print(order: PrintOrder): Promise<PrintResult> {
-  const { kind, label = "", station, about, isQuiet } = order;
+async function printOrQueue(task: PrintTask): Promise<PrintResult> {
+  const { kind, label = "", station, about, isQuiet } = task;
   if (!station && isQuiet) return { ok: false, reason: "no-printer" };
   const paper = {
-    cols: order.paper.cols ?? station?.cols,
-    cut: order.paper.cut ?? (await cutsPaper(station)),
+    cols: task.paper.cols ?? station?.cols,
+    cut: task.paper.cut ?? (await cutsPaper(station)),
   };
-  const bytes = order.build(paper);
-  const title = tr(KINDS[kind].title);
+  const bytes = task.build(paper);
+  const title = tr(KIND_TEXTS[kind].title);
   const alert = (text: string, buttons?: AlertButton[]) => {
     if (!isQuiet) appAlert(title, text, buttons);
   };
@@ -138,33 +138,34 @@ async function print(order: PrintOrder): Promise<PrintResult> {
     ticket: about?.(paper),
     retries: 0,
   };
-  const noteKept = (queuedId?: string) => (queuedId ? { queued: true as const, queuedId } : {});
+  const toQueueFields = (queuedId?: string) =>
+    queuedId ? { queued: true as const, queuedId } : {};
   if (!station) {
     const queuedId = await queueWithoutStation(bytes, job).catch(() => undefined);
-    alert(order.noStation, wayToPrinters());
+    alert(task.noStation, createAlertButtons());
     void logApp("WARN", "printer", title, "no-printer");
-    return { ok: false, reason: "no-printer", ...noteKept(queuedId) };
+    return { ok: false, reason: "no-printer", ...toQueueFields(queuedId) };
   }
 
   const { result, queuedId } = await printInOrder(station, bytes, job);
   if (result.ok) return { ...result, printer: station.name };
   const { reason, detail = reason } = result;
-  const kept = noteKept(queuedId);
+  const queueFields = toQueueFields(queuedId);
   if (reason === "need-dev-client") {
-    alert(fillPlaceholders(tr(KINDS[kind].preview), { n: bytes.length, p: station.name }));
-  } else if (kept.queued) {
+    alert(fillPlaceholders(tr(KIND_TEXTS[kind].preview), { n: bytes.length, p: station.name }));
+  } else if (queueFields.queued) {
     alert(fillPlaceholders(tr("prn_send_fail"), { p: station.name, e: detail }));
   } else {
     alert(fillPlaceholders(tr("printers.testFail"), { x: station.name, e: detail }));
   }
   void logApp("WARN", "printer", title, `${station.name}: ${detail}`);
-  return { ...result, ...kept };
+  return { ...result, ...queueFields };
 }
 
-function wayToPrinters(): AlertButton[] | undefined {
-  if (!openPrinters) return undefined;
+function createAlertButtons(): AlertButton[] | undefined {
+  if (!openPrintersScreen) return undefined;
   return [
     { text: tr("cm_close"), style: "cancel" },
-    { text: tr("title_printer"), onPress: openPrinters },
+    { text: tr("title_printer"), onPress: openPrintersScreen },
   ];
 }

@@ -41,21 +41,23 @@ export function readPrintJobDetails(stored: string | null): PrintJobDetails {
     ? readRecord(parseJson(text))
     : readRecord({ name: text });
   const { id, salesNum, clockLead, content } = readRecord(ticket);
-  const more = {
+  const optionalFields = {
     ...(typeof clockLead === "number" && { clockLead }),
     ...(isRecord(content) && { content: content as KitchenTicketPrint }),
   };
   return {
-    station: textOf(station),
-    name: textOf(name),
+    station: textOrEmpty(station),
+    name: textOrEmpty(name),
     kind: kind === "queue-slip" ? "queue" : (KINDS.find((each) => each === kind) ?? "raw"),
-    label: textOf(label),
-    ...(id || salesNum ? { ticket: { id: textOf(id), salesNum: textOf(salesNum), ...more } } : {}),
+    label: textOrEmpty(label),
+    ...(id || salesNum
+      ? { ticket: { id: textOrEmpty(id), salesNum: textOrEmpty(salesNum), ...optionalFields } }
+      : {}),
     retries: typeof retries === "number" ? Math.max(0, Math.floor(retries)) : 0,
   };
 }
 
-const textOf = (value: unknown) => (typeof value === "string" ? value : "");
+const textOrEmpty = (value: unknown) => (typeof value === "string" ? value : "");
 
 /** Decodes a stored document. Returns no bytes if it can't be read. */
 export function decodeDocument(stored: string | null): Uint8Array {

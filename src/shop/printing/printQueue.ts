@@ -15,7 +15,7 @@ import { decodeDocument, type PrintJobDetails, readPrintJobDetails } from "./pri
  * How long a document is kept. If it were printed later, it would look new, and the dishes might be
  * cooked or paid twice.
  */
-const KEPT_MS = 24 * 3_600_000;
+const MAX_AGE_MS = 24 * 3_600_000;
 
 /**
  * If sending a document has failed this often, the document itself may be the reason. Then it no
@@ -50,7 +50,7 @@ export async function enqueuePrint(
     "INSERT INTO tr_printqueue (id, payload, target, status, createdAt) VALUES (?, ?, ?, 'antre', ?)",
     [id, payload, JSON.stringify(job), new Date().toISOString()],
   );
-  await isWritten(
+  await tryToWrite(
     `DELETE FROM tr_printqueue WHERE id <> ? AND (payload = ?
        OR CASE WHEN json_valid(target) THEN json_extract(target, '$.ticket.id') END = ?)`,
     [id, payload, job.ticket?.id || null],
@@ -65,7 +65,7 @@ export type QueuedPrint = { id: string; madeAt: string; job: PrintJobDetails };
  * stored. The device's clock has no influence on that order.
  */
 export async function listQueuedPrints(): Promise<QueuedPrint[]> {
-  await dropOutdated();
+  await deleteOldPrints();
   const rows = await query<Record<"id" | "createdAt" | "target", string | null>>(
     `SELECT id, target, createdAt FROM tr_printqueue WHERE status IN ('antre', 'gagal')
      ORDER BY rowid`,
@@ -75,10 +75,10 @@ export async function listQueuedPrints(): Promise<QueuedPrint[]> {
   });
 }
 
-async function dropOutdated(): Promise<void> {
+async function deleteOldPrints(): Promise<void> {
   await logIfItFails("delete old documents", async () => {
     await initDb();
-    const before = new Date(Date.now() - KEPT_MS).toISOString();
+    const before = new Date(Date.now() - MAX_AGE_MS).toISOString();
     const { changes } = await run("DELETE FROM tr_printqueue WHERE createdAt < ?", [before]);
     if (changes > 0) void logApp("WARN", "printer", `${tr("prn_outdated")}: ${changes}`);
   });
@@ -95,20 +95,20 @@ export async function loadDocument(id: string): Promise<Uint8Array> {
 
 /** Deletes a document from the queue. Returns false if that failed. */
 export async function deleteQueuedPrint(id: string): Promise<boolean> {
-  return isWritten("DELETE FROM tr_printqueue WHERE id = ?", [id]);
+  return tryToWrite("DELETE FROM tr_printqueue WHERE id = ?", [id]);
 }
 
 /** Counts a failed attempt to print the document. */
 export async function countFailedPrintTry(id: string, job: PrintJobDetails): Promise<void> {
   const retries = job.retries + 1;
   const status = retries >= PRINT_QUEUE_MAX_RETRIES ? "gagal" : "antre";
-  await isWritten("UPDATE tr_printqueue SET target = ?, status = ? WHERE id = ?", [
+  await tryToWrite("UPDATE tr_printqueue SET target = ?, status = ? WHERE id = ?", [
     JSON.stringify({ ...job, retries }),
     status,
     id,
   ]);
 }
 
-function isWritten(sql: string, params: (string | null)[]): Promise<boolean> {
+function tryToWrite(sql: string, params: (string | null)[]): Promise<boolean> {
   return run(sql, params).then(() => true, logAndReturn("write to the queue of prints", false));
 }

@@ -35,7 +35,7 @@ const station = (name: string, changes: Partial<PrinterStation> = {}): PrinterSt
   ...changes,
 });
 
-const here = { terminalCode: " k01", branchId: "7" };
+const thisTerminal = { terminalCode: " k01", branchId: "7" };
 const setStations = (...stations: PrinterStation[]) =>
   setJSON("tamboru.printer.stations", stations);
 
@@ -56,11 +56,11 @@ beforeEach(async () => {
 afterEach(() => jest.restoreAllMocks());
 
 test.each<[string, PrinterStation[]]>([
-  ["B", [station("A", here), station("B", { ...here, isDefault: true })]],
-  ["B", [station("A", { isDefault: true, connected: true }), station("B", here)]],
+  ["B", [station("A", thisTerminal), station("B", { ...thisTerminal, isDefault: true })]],
+  ["B", [station("A", { isDefault: true, connected: true }), station("B", thisTerminal)]],
   ["B", [station("A"), station("B", { role: "Kasir" })]],
   // This terminal's own station has no address, so the next one is used.
-  ["B", [station("B"), station("A", { ...here, isDefault: true, address: "" })]],
+  ["B", [station("B"), station("A", { ...thisTerminal, isDefault: true, address: "" })]],
   [
     "",
     [station("A", { terminalCode: "K02" }), station("B", { terminalCode: "K01", branchId: "8" })],
@@ -84,7 +84,7 @@ test.each([
     station("Till", { role: "Kasir", id: "ST-Till" }),
     station("Check", { role: "Checker" }),
     station("Kitchen"),
-    station("Label", { role: "Label", address: "", ...here }),
+    station("Label", { role: "Label", address: "", ...thisTerminal }),
     station("Label 2", { role: "Label" }),
   );
   expect((await kitchenStation(key))?.name ?? "").toBe(name);

@@ -19,7 +19,7 @@ const STATION_KEYS: Readonly<Partial<Record<PrinterKind, string>>> = {
   label: "ST-LABEL",
 };
 
-const STATIONS = [
+const BUILT_IN_STATIONS = [
   ["ST-KASIR", "Printer Kasir", "Bluetooth", "receipt"],
   ["ST-DAPUR", "Printer Dapur", "LAN", "kitchen"],
   ["ST-CHECKER", "Printer Checker", "LAN", "checker"],
@@ -41,7 +41,7 @@ export async function persistRoutes(
     await initDb();
     await runInOrder("menuPrint", () =>
       withTransaction(async (tx) => {
-        await insertStations(tx);
+        await insertBuiltInStations(tx);
         for (const { group, station } of routes) {
           await setStationOfGroup(STATION_KEYS[station] ?? null, group, branchId, tx);
         }
@@ -52,8 +52,8 @@ export async function persistRoutes(
   });
 }
 
-async function insertStations(tx: Statements): Promise<void> {
-  const records = STATIONS.map(([id, stationName, connection, printerType]) => ({
+async function insertBuiltInStations(tx: Statements): Promise<void> {
+  const records = BUILT_IN_STATIONS.map(([id, stationName, connection, printerType]) => ({
     id,
     stationName,
     connection,

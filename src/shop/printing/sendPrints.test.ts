@@ -10,7 +10,7 @@ import { pendingPrintCount } from "./printQueue";
 import { drainPrintQueue, onQueueEmpty } from "./sendPrints";
 
 /** What the printers have printed, each with its printer's address. */
-let papers: string[];
+let printouts: string[];
 /** The addresses of printers that are switched off. */
 let off: string[];
 
@@ -25,21 +25,21 @@ const setPrinters = (...addresses: string[]) =>
 
 const print = (queueNo: string) => printQueueSlip({ queueNo, branch: "Kemang" });
 
-const settle = () => new Promise(setImmediate);
+const waitForNextTurn = () => new Promise(setImmediate);
 
 beforeAll(() => {
   jest.useFakeTimers({ doNotFake: ["nextTick", "setImmediate", "queueMicrotask"] });
 });
 beforeEach(async () => {
-  [papers, off] = [[], []];
+  [printouts, off] = [[], []];
   await initDb();
   await exec("DELETE FROM tr_printqueue");
   await setPrinters("A");
   unitPrinterModule.printBt = async (address, data) => {
-    await settle();
+    await waitForNextTurn();
     const no = /S\d/.exec(Buffer.from(fromBase64(data)).toString("latin1"))?.[0];
     if (off.includes(address) || off.includes(`${no}`)) throw new Error("off");
-    papers.push(`${address} ${no}`);
+    printouts.push(`${address} ${no}`);
     return data.length;
   };
 });
@@ -51,11 +51,11 @@ test("queued documents are sent again every 20 seconds until all are printed", a
   for (const isOff of [true, false]) {
     if (!isOff) off = [];
     await jest.advanceTimersByTimeAsync(29_000);
-    for (let turn = 0; turn < 200; turn += 1) await settle();
+    for (let turn = 0; turn < 200; turn += 1) await waitForNextTurn();
   }
-  expect(papers).toEqual(["A S1"]);
+  expect(printouts).toEqual(["A S1"]);
   await jest.advanceTimersByTimeAsync(29_000);
-  for (let turn = 0; turn < 200; turn += 1) await settle();
+  for (let turn = 0; turn < 200; turn += 1) await waitForNextTurn();
   expect(jest.getTimerCount()).toBe(0);
 });
 
@@ -66,7 +66,7 @@ test("each document is stored before the printer has answered for the first", as
       answer = () => reject(new Error("off"));
     });
   const results = ["S1", "S2", "S3"].map(print);
-  while ((await pendingPrintCount()) < 3) await settle();
+  while ((await pendingPrintCount()) < 3) await waitForNextTurn();
   answer();
   // The later documents fail with the first one: the printer isn't tried again for each.
   expect(await Promise.all(results)).toEqual(
@@ -82,7 +82,7 @@ test("after an outage all documents are printed once and in order, also if the p
   for (let attempt = 0; attempt < 5; attempt += 1) await drainPrintQueue();
   await setPrinters("B");
   await Promise.all([drainPrintQueue(), print("S4"), drainPrintQueue()]);
-  expect(papers).toEqual(["B S1", "B S2", "B S3", "B S4"]);
+  expect(printouts).toEqual(["B S1", "B S2", "B S3", "B S4"]);
   expect(await pendingPrintCount()).toBe(0);
 });
 
@@ -100,15 +100,15 @@ test("a printer that is off delays only its own documents, and a document that c
      FROM tr_printqueue WHERE id = 'second'`,
     [toBase64(Buffer.from("S3"))],
   );
-  const tellAllOut = jest.fn();
-  const stop = onQueueEmpty(tellAllOut);
+  const onEmpty = jest.fn();
+  const stop = onQueueEmpty(onEmpty);
   for (let attempt = 0; attempt < 5; attempt += 1) await drainPrintQueue();
-  expect(papers).toEqual(["B S3"]);
+  expect(printouts).toEqual(["B S3"]);
   expect(await pendingPrintCount()).toBe(2);
-  expect(tellAllOut).not.toHaveBeenCalled();
+  expect(onEmpty).not.toHaveBeenCalled();
   off = [];
   await drainPrintQueue();
-  expect(tellAllOut).toHaveBeenCalledTimes(1);
+  expect(onEmpty).toHaveBeenCalledTimes(1);
   stop();
 });
 
@@ -118,7 +118,7 @@ test("a document printed during an attempt on a dead printer fails with that att
   for (let attempt = 0; attempt < 5; attempt += 1) await drainPrintQueue();
   const attempts = jest.spyOn(unitPrinterModule, "printBt");
   const drain = drainPrintQueue();
-  while (attempts.mock.calls.length === 0) await settle();
+  while (attempts.mock.calls.length === 0) await waitForNextTurn();
   expect(await print("S2")).toMatchObject({ ok: false, queued: true });
   expect(attempts).toHaveBeenCalledTimes(1);
   await drain;
@@ -132,7 +132,7 @@ test("documents that can't be read or have no printer stay in the queue", async 
   expect(await pendingPrintCount()).toBe(2);
   await setPrinters("A");
   await drainPrintQueue();
-  expect(papers).toEqual(["A S1"]);
+  expect(printouts).toEqual(["A S1"]);
   expect(await query("SELECT id FROM tr_printqueue")).toEqual([{ id: "odd" }]);
 });
 
@@ -146,12 +146,12 @@ test("documents older than a day are deleted, and the log says so once", async (
   off = [];
   await print("S3");
   await drainPrintQueue();
-  expect(papers).toEqual(["A S3"]);
+  expect(printouts).toEqual(["A S3"]);
   const lines = (await loadAppLog()).map(({ message }) => message);
   expect(lines.filter((line) => line === `${tr("prn_outdated")}: 2`)).toHaveLength(1);
 });
 
-const NOTHING = { station: "", name: "", kind: "raw", label: "", retries: 0 };
+const NO_DETAILS = { station: "", name: "", kind: "raw", label: "", retries: 0 };
 
 test.each([
   [null, {}],
@@ -164,7 +164,7 @@ test.each([
   ['{"target":{"transport":"usb"},"retries":"3"}', {}],
   ['{"retries":-1}', {}],
 ])("reads the details %j of an older app version", (stored, read) => {
-  expect(readPrintJobDetails(stored)).toEqual({ ...NOTHING, ...read });
+  expect(readPrintJobDetails(stored)).toEqual({ ...NO_DETAILS, ...read });
 });
 
 test("reads documents of older app versions", () => {

@@ -33,7 +33,7 @@ type Document = Pick<QueuedPrint, "id" | "job">;
  * The ids of documents that are being sent, or that were printed but couldn't be deleted. They must
  * not be sent again.
  */
-const inSending = new Set<string>();
+const sendingIds = new Set<string>();
 
 /**
  * Tries to print the queued documents of the same printer, and then the new one. If the new one
@@ -46,16 +46,17 @@ export async function printInOrder(
   job: PrintJobDetails,
 ): Promise<{ result: SendResult; queuedId?: string }> {
   const id = uuidv7();
-  inSending.add(id);
+  sendingIds.add(id);
   const queuedId = await enqueuePrint(bytes, job, id).catch(() => undefined);
   const result = await runInPrinterQueue(
     target,
-    async () => (await printWaiting(target)).failure ?? send(target, bytes, { id, job }),
+    async () =>
+      (await sendQueuedPrints(target)).failure ?? sendDocument(target, bytes, { id, job }),
   );
   if (result.ok) {
     void notifyIfQueueEmpty();
   } else {
-    inSending.delete(id);
+    sendingIds.delete(id);
     retryLater();
   }
   return { result, queuedId };
@@ -76,13 +77,13 @@ export async function queueWithoutStation(
 
 const RETRY_MS = 20_000;
 
-let isRetryDue = false;
+let isRetryScheduled = false;
 
 function retryLater(): void {
-  if (isRetryDue) return;
-  isRetryDue = true;
+  if (isRetryScheduled) return;
+  isRetryScheduled = true;
   setTimeout(() => {
-    isRetryDue = false;
+    isRetryScheduled = false;
     void drainPrintQueue();
   }, RETRY_MS);
 }
@@ -94,15 +95,15 @@ const logFailures = createProblemLog("printer");
  * Never rejects.
  */
 export async function drainPrintQueue(): Promise<void> {
-  const waiting = await listPlaced();
+  const queued = await listPrintsWithStation();
   // Starts the timer before the documents are sent: one printer may take long, and the others
   // needn't wait for it.
   if ((await pendingPrintCount()) > 0) retryLater();
-  const stations = new Map(waiting.map(({ station }) => [printerKeyOf(station.target), station]));
+  const stations = new Map(queued.map(({ station }) => [printerKeyOf(station.target), station]));
   const troubles = await Promise.all(
     Array.from(stations.values(), async ({ target, name }) => {
       const failure = await runInPrinterQueue(target, async () => {
-        const { failure, doubt } = await printWaiting(target);
+        const { failure, doubt } = await sendQueuedPrints(target);
         return failure ?? doubt;
       });
       return failure ? [`${name}: ${failure.detail ?? failure.reason}`] : [];
@@ -124,37 +125,37 @@ function runInPrinterQueue<Result extends SendResult | null>(
   task: () => Promise<Result>,
 ): Promise<Result | Failure> {
   const printer = printerKeyOf(target);
-  const known = failures.get(printer);
+  const earlierFailure = failures.get(printer);
   return runInOrder(`documents for ${printer}`, async () => {
     const latest = failures.get(printer);
-    if (latest && latest !== known) return latest;
+    if (latest && latest !== earlierFailure) return latest;
     const result = await task();
     if (result && !result.ok) failures.set(printer, result);
     return result;
   });
 }
 
-const printed = createListeners<[id: string]>();
+const printedListeners = createListeners<[id: string]>();
 
 /** Calls the listener with the id of each document that a printer has accepted. */
-export const onPrinted = printed.subscribe;
+export const onPrinted = printedListeners.subscribe;
 
-const allOut = createListeners();
+const queueEmptyListeners = createListeners();
 
 /** Calls the listener after a document was printed, if no other document is queued. */
-export const onQueueEmpty = allOut.subscribe;
+export const onQueueEmpty = queueEmptyListeners.subscribe;
 
 async function notifyIfQueueEmpty(): Promise<void> {
-  if ((await pendingPrintCount()) === 0) allOut.notify();
+  if ((await pendingPrintCount()) === 0) queueEmptyListeners.notify();
 }
 
-type PlacedPrint = QueuedPrint & { station: StationChoice };
+type PrintWithStation = QueuedPrint & { station: StationChoice };
 
 /**
  * The queued documents with their stations. Those without a station that could print them are left
  * out. The stations are read anew, because a printer may have a new address.
  */
-async function listPlaced(): Promise<PlacedPrint[]> {
+async function listPrintsWithStation(): Promise<PrintWithStation[]> {
   const stations = new Map<string, Promise<StationChoice | null>>();
   const findStation = (job: PrintJobDetails) => {
     const key = JSON.stringify([job.station, job.name, job.kind]);
@@ -162,12 +163,12 @@ async function listPlaced(): Promise<PlacedPrint[]> {
     stations.set(key, found);
     return found;
   };
-  const placed: PlacedPrint[] = [];
-  for (const waiting of await listQueuedPrints()) {
-    const station = await findStation(waiting.job);
-    if (station) placed.push({ ...waiting, station });
+  const prints: PrintWithStation[] = [];
+  for (const queued of await listQueuedPrints()) {
+    const station = await findStation(queued.job);
+    if (station) prints.push({ ...queued, station });
   }
-  return placed;
+  return prints;
 }
 
 /**
@@ -175,16 +176,18 @@ async function listPlaced(): Promise<PlacedPrint[]> {
  * `doubt`: the last document failed, and it has often failed before. So either the printer or the
  * document itself may be the reason.
  */
-async function printWaiting(
+async function sendQueuedPrints(
   target: PrintTarget,
 ): Promise<Record<"failure" | "doubt", Failure | null>> {
   const printer = printerKeyOf(target);
-  let rest = (await listPlaced()).filter(({ station }) => printerKeyOf(station.target) === printer);
+  let rest = (await listPrintsWithStation()).filter(
+    ({ station }) => printerKeyOf(station.target) === printer,
+  );
   let failure: Failure | null = null;
   let doubt: Failure | null = null;
   let sent = 0;
   for (let next = rest.shift(); next && !failure; next = rest.shift()) {
-    const result = await sendAgain(next);
+    const result = await sendQueuedPrint(next);
     if (result?.ok) {
       sent += 1;
       doubt = null;
@@ -227,28 +230,33 @@ export function setQueuedTicketCheck(review: TicketReview): void {
  * more. Returns null if nothing was sent: the document was deleted, is being sent already or can't
  * be read.
  */
-async function sendAgain({ id, job, madeAt, station }: PlacedPrint): Promise<SendResult | null> {
-  if (inSending.has(id)) return null;
-  inSending.add(id);
+async function sendQueuedPrint({
+  id,
+  job,
+  madeAt,
+  station,
+}: PrintWithStation): Promise<SendResult | null> {
+  if (sendingIds.has(id)) return null;
+  sendingIds.add(id);
   const review =
     job.kind !== "kitchen" ||
     (await reviewTicket(job.ticket, madeAt).catch(logAndReturn("check a queued ticket", true)));
   const stored = review ? await loadDocument(id) : new Uint8Array();
   const bytes = review instanceof Uint8Array ? review : stored;
-  if (stored.length > 0) return send(station.target, bytes, { id, job });
+  if (stored.length > 0) return sendDocument(station.target, bytes, { id, job });
   if (!review) await deleteQueuedPrint(id);
-  inSending.delete(id);
+  sendingIds.delete(id);
   return null;
 }
 
-async function send(
+async function sendDocument(
   target: PrintTarget,
   bytes: Uint8Array,
   { id, job }: Document,
 ): Promise<SendResult> {
   const result = await printBytes(target, bytes);
-  if (result.ok) printed.notify(id);
+  if (result.ok) printedListeners.notify(id);
   else await countFailedPrintTry(id, job);
-  if (!result.ok || (await deleteQueuedPrint(id))) inSending.delete(id);
+  if (!result.ok || (await deleteQueuedPrint(id))) sendingIds.delete(id);
   return result;
 }

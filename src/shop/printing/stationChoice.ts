@@ -24,12 +24,13 @@ type Stations = readonly PrinterStation[];
 /**
  * `own`: the stations of this terminal. `usable`: these and the ones that belong to no terminal.
  */
-async function listUsable(): Promise<[own: Stations, usable: Stations]> {
-  const here = bindingOf(getTerminal());
+async function loadUsableStations(): Promise<[own: Stations, usable: Stations]> {
+  const thisTerminal = bindingOf(getTerminal());
   const isOwn = (station: PrinterStation) => {
     const bound = bindingOf(station);
-    const isSameBranch = !bound.branch || !here.branch || bound.branch === here.branch;
-    return bound.code !== "" && bound.code === here.code && isSameBranch;
+    const isSameBranch =
+      !bound.branch || !thisTerminal.branch || bound.branch === thisTerminal.branch;
+    return bound.code !== "" && bound.code === thisTerminal.code && isSameBranch;
   };
   const stations = await loadStoredStations();
   return [
@@ -47,7 +48,7 @@ const bindingOf = (record: { terminalCode?: string; branchId?: string }) => ({
  * Returns what printing needs to know of a station. Returns null if it is a network or Bluetooth
  * printer without a valid address.
  */
-function choose(station: PrinterStation | undefined): StationChoice | null {
+function toStationChoice(station: PrinterStation | undefined): StationChoice | null {
   const target = station && stationTargetOrAnyUsb(station);
   if (!station || !target) return null;
   const { id, name, cpl, autocut, role } = station;
@@ -55,7 +56,7 @@ function choose(station: PrinterStation | undefined): StationChoice | null {
 }
 
 /** The conditions for the receipt printer. A station that meets an earlier one is preferred. */
-const PREFERENCES: readonly ((station: PrinterStation) => boolean)[] = [
+const RECEIPT_PREFERENCES: readonly ((station: PrinterStation) => boolean)[] = [
   ({ isDefault, connected }) => isDefault && connected,
   ({ isDefault }) => isDefault,
   ({ role }) => role === "Kasir",
@@ -69,9 +70,11 @@ const PREFERENCES: readonly ((station: PrinterStation) => boolean)[] = [
  * stations aren't tried. Never rejects.
  */
 export function defaultStation(): Promise<StationChoice | null> {
-  return find((lists) =>
+  return searchStations((lists) =>
     lists
-      .flatMap((stations) => PREFERENCES.map((fits) => choose(stations.find(fits))))
+      .flatMap((stations) =>
+        RECEIPT_PREFERENCES.map((isPreferred) => toStationChoice(stations.find(isPreferred))),
+      )
       .find((choice) => choice !== null),
   );
 }
@@ -84,7 +87,7 @@ export function defaultStation(): Promise<StationChoice | null> {
 export function kitchenStation(key: string): Promise<StationChoice | null> {
   const wanted = key.trim().toLowerCase();
   const role = kitchenRoleOf(wanted);
-  return find((lists) => {
+  return searchStations((lists) => {
     const found = lists
       .map(
         (stations) =>
@@ -93,7 +96,7 @@ export function kitchenStation(key: string): Promise<StationChoice | null> {
           stations.find(({ id }) => role && id.toLowerCase().includes(role)),
       )
       .find((station) => station !== undefined);
-    return choose(found);
+    return toStationChoice(found);
   });
 }
 
@@ -106,10 +109,10 @@ function kitchenRoleOf(key: string): "checker" | "label" | "dapur" | undefined {
 /** Finds a station by its id, else by its name, among those that this terminal may use. */
 export function stationByKey(key: string): Promise<StationChoice | null> {
   const wanted = key.trim().toLowerCase();
-  return find(([, usable]) =>
+  return searchStations(([, usable]) =>
     wanted === ""
       ? null
-      : choose(
+      : toStationChoice(
           usable.find(({ id }) => id.toLowerCase() === wanted) ??
             usable.find(({ name }) => name.trim().toLowerCase() === wanted),
         ),
@@ -126,9 +129,9 @@ export async function findStationOfJob(job: {
   name: string;
   kind: string;
 }): Promise<StationChoice | null> {
-  const [, usable] = await listUsable();
+  const [, usable] = await loadUsableStations();
   const own = usable.find(({ id }) => id === job.station);
-  return own ? choose(own) : resolveDrainTarget(job);
+  return own ? toStationChoice(own) : resolveDrainTarget(job);
 }
 
 /**
@@ -153,11 +156,11 @@ export async function resolveDrainTarget({
   );
 }
 
-async function find(
+async function searchStations(
   search: (lists: [own: Stations, usable: Stations]) => StationChoice | null | undefined,
 ): Promise<StationChoice | null> {
   try {
-    return search(await listUsable()) ?? null;
+    return search(await loadUsableStations()) ?? null;
   } catch {
     // A station that an older app version has stored may lack a field.
     return null;

@@ -125,9 +125,9 @@ test("for receipts, a USB station without ids stands for the first USB printer",
 test("changes keep one primary station, unless there were several before", () => {
   const primary = (stations: PrinterStation[]) =>
     stations.filter(({ isDefault }) => isDefault).map(({ name }) => name);
-  const place = { role: "Kasir", conn: "LAN", address: "10.0.0.1" } as const;
-  const one = addStation([], { name: " Kasir ", ...place });
-  const two = addStation(one, { name: "Dapur", ...place });
+  const connection = { role: "Kasir", conn: "LAN", address: "10.0.0.1" } as const;
+  const one = addStation([], { name: " Kasir ", ...connection });
+  const two = addStation(one, { name: "Dapur", ...connection });
   expect(primary(two)).toEqual(["Kasir"]);
   expect(primary(setPrimaryStation([KASIR, CLOUD], "b"))).toEqual(["Cloud"]);
 

@@ -16,7 +16,7 @@ import { getBranchId } from "../../session/binding";
 import { type PrinterStation, roleToPrinterType, rowToStation, type StationRow } from "./station";
 
 const STATIONS_KEY = "tamboru.printer.stations";
-const BINDINGS = ["printerBind", "bindings"] as const;
+const BINDINGS_SETTING = ["printerBind", "bindings"] as const;
 
 /**
  * The stored list. Its entries aren't checked, and older app versions may have stored other fields.
@@ -51,19 +51,19 @@ export async function loadStations(): Promise<PrinterStation[]> {
  * the stored list, and all else from the database.
  */
 function merge(fromRows: PrinterStation[], stored: readonly PrinterStation[]): PrinterStation[] {
-  const left = new Map(stored.filter(({ id }) => id).map((station) => [station.id, station]));
+  const remaining = new Map(stored.filter(({ id }) => id).map((station) => [station.id, station]));
   const stations = fromRows
     .filter(({ id }) => id)
     .map((station) => {
-      const copy = left.get(station.id);
-      left.delete(station.id);
+      const copy = remaining.get(station.id);
+      remaining.delete(station.id);
       return { ...station, ...bindingOf(copy) };
     });
-  return [...stations, ...left.values()];
+  return [...stations, ...remaining.values()];
 }
 
 async function withBindings(stations: PrinterStation[]): Promise<PrinterStation[]> {
-  const stored = await readMerchantSetting(...BINDINGS);
+  const stored = await readMerchantSetting(...BINDINGS_SETTING);
   const bindings = readRecord(parseJson(stored?.value1 ?? ""));
   return stations.map((station) =>
     station.terminalCode ? station : { ...station, ...bindingOf(bindings[station.id]) },
@@ -89,12 +89,12 @@ export async function saveStations(stations: readonly PrinterStation[]): Promise
     .filter(([id, binding]) => id && Object.keys(binding).length > 0);
   await logIfItFails("store the terminal of the printers", async () => {
     await initDb();
-    await saveOwnSetting(...BINDINGS, JSON.stringify(Object.fromEntries(bindings)));
+    await saveOwnSetting(...BINDINGS_SETTING, JSON.stringify(Object.fromEntries(bindings)));
   });
 }
 
 /** Doesn't change `flagActive`: a station that the backend has deactivated stays inactive. */
-const ON_CHANGE = `(id) DO UPDATE SET stationName = excluded.stationName,
+const UPDATE_ON_CONFLICT = `(id) DO UPDATE SET stationName = excluded.stationName,
   printerName = excluded.printerName, printerPort = excluded.printerPort,
   connection = excluded.connection, printerType = excluded.printerType,
   charPerLine = excluded.charPerLine, flagDefault = excluded.flagDefault,
@@ -120,7 +120,7 @@ export async function persistStation(station: PrinterStation): Promise<void> {
       flagActive: 1,
       flagAutocut: station.autocut ? 1 : 0,
     };
-    await insertRecords(getDb(), "ms_station", [record], { onConflict: ON_CHANGE });
+    await insertRecords(getDb(), "ms_station", [record], { onConflict: UPDATE_ON_CONFLICT });
     await enqueueOutbox("ms_station", station.id, "update");
   });
 }

@@ -221,14 +221,17 @@ test.each([
   [30, [], ["ACCESS_FINE_LOCATION"], 1],
   [33, [], ["BLUETOOTH_SCAN", "BLUETOOTH_CONNECT"], 1],
   [33, ["BLUETOOTH_SCAN"], ["BLUETOOTH_SCAN"], 0],
-])("on Android %d, with %j refused, a scan asks for %j", async (version, refused, asked, found) => {
-  permissions.systemVersion = version;
-  Object.assign(unitPermissions, { refused });
-  const scanBlePrinters = async () => [{ name: "RPP02N", mac: "AA" }];
-  Object.assign(unitPrinterModule, { printBt: async () => 0, scanBlePrinters });
-  expect(await listBlePrinters()).toHaveLength(found);
-  expect(unitPermissions.asked).toEqual(asked);
-});
+])(
+  "on Android %d, with %j refused, a scan asks for %j",
+  async (version, refused, requestedPermissions, found) => {
+    permissions.systemVersion = version;
+    Object.assign(unitPermissions, { refused });
+    const scanBlePrinters = async () => [{ name: "RPP02N", mac: "AA" }];
+    Object.assign(unitPrinterModule, { printBt: async () => 0, scanBlePrinters });
+    expect(await listBlePrinters()).toHaveLength(found);
+    expect(unitPermissions.asked).toEqual(requestedPermissions);
+  },
+);
 
 test("returns an empty result if the module lacks a function or fails", async () => {
   expect(await setWsForeground(true)).toBe(false);

@@ -31,7 +31,7 @@ export function canSendTo({ transport }: PrintTarget): boolean {
 /** Sends a document to a printer. Never rejects. */
 export function printBytes(target: PrintTarget, bytes: Uint8Array): Promise<SendResult> {
   return runWhenPrinterIsFree(target, async () => {
-    if (target.transport === "loopback") return keepInJournal(bytes);
+    if (target.transport === "loopback") return addToJournal(bytes);
     if (target.transport === "lan" && target.host) {
       return sendOverNetwork(target.host, target.port || LAN_PORT, bytes);
     }
@@ -72,7 +72,7 @@ export function printerKeyOf(target: PrintTarget): string {
   }
 }
 
-const ANY_USB = printerKeyOf({ transport: "usb" });
+const ANY_USB_KEY = printerKeyOf({ transport: "usb" });
 
 /** The keys of the USB printers that were used since the app started. */
 const usbPrinters = new Set<string>();
@@ -84,7 +84,7 @@ const usbPrinters = new Set<string>();
 function runWhenPrinterIsFree<T>(target: PrintTarget, task: () => Promise<T>): Promise<T> {
   const printer = printerKeyOf(target);
   if (target.transport === "usb") usbPrinters.add(printer);
-  const printers = printer === ANY_USB ? [...usbPrinters] : [printer];
+  const printers = printer === ANY_USB_KEY ? [...usbPrinters] : [printer];
   return printers.reduce((next, each) => () => runInOrder(`printer ${each}`, next), task)();
 }
 
@@ -104,7 +104,7 @@ async function sendOverModule(
   bytes: Uint8Array,
 ): Promise<SendResult> {
   try {
-    const sent = await handOver(module, target, toBase64(bytes));
+    const sent = await callPrintMethod(module, target, toBase64(bytes));
     return sent === undefined
       ? { ok: false, reason: "send-failed", detail: "transport tak didukung modul" }
       : { ok: true, bytes: sent };
@@ -117,7 +117,7 @@ async function sendOverModule(
  * Returns undefined if the module can't send to this kind of printer, or if the target has no
  * address.
  */
-async function handOver(
+async function callPrintMethod(
   module: Partial<PrinterModule>,
   target: PrintTarget,
   data: string,
@@ -162,7 +162,7 @@ export function clearLoopbackJournal(): void {
   journal.length = 0;
 }
 
-function keepInJournal(bytes: Uint8Array): SendResult {
+function addToJournal(bytes: Uint8Array): SendResult {
   journal.push({ at: new Date().toISOString(), bytes: [...bytes] });
   journal.splice(0, journal.length - LOOPBACK_CAP);
   return { ok: true, bytes: bytes.length };

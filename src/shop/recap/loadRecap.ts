@@ -61,25 +61,25 @@ export async function loadRecap(range: RecapRange): Promise<RecapData | null> {
   const sales = await loadPaidSales(period);
   if (sales.length === 0) return null;
   // Passed as one text, because a statement takes a limited number of values.
-  const numbers = JSON.stringify(sales.map(({ salesNum }) => salesNum));
+  const salesNumbersJson = JSON.stringify(sales.map(({ salesNum }) => salesNum));
   const gross = readWhole(sales.reduce((sum, { grandTotal }) => sum + (grandTotal ?? 0), 0));
-  const sold = await loadSold(numbers);
-  const byCat = groupSold(sold, ({ category }) => category);
+  const sold = await loadSoldDishes(salesNumbersJson);
+  const byCat = sumDishesBy(sold, ({ category }) => category);
   return {
     gross,
     trx: sales.length,
     ...(await loadExpenses(period)),
     byMethod: await loadSalesByMethod(sales),
-    byMenu: groupSold(sold, ({ dish }) => dish),
-    customMenu: groupSold(
+    byMenu: sumDishesBy(sold, ({ dish }) => dish),
+    customMenu: sumDishesBy(
       sold.filter(({ isCustom }) => isCustom),
       ({ dish }) => dish,
     ),
     byCat,
-    charges: await loadCharges(numbers, gross, byCat),
-    byMode: sumSalesBy(sales, ({ salesMode }) => modeName(salesMode)),
-    byUser: await loadCashiers(sales),
-    promo: await loadPromos(sales, numbers),
+    charges: await loadCharges(salesNumbersJson, gross, byCat),
+    byMode: sumSalesBy(sales, ({ salesMode }) => formatMode(salesMode)),
+    byUser: await sumSalesByCashier(sales),
+    promo: await loadVoucherDiscounts(sales, salesNumbersJson),
     cancelled: await loadCancelled(period),
     ...(await loadShiftHeading()),
   };
@@ -119,7 +119,7 @@ type SoldDish = Record<"dish" | "category", string | null> &
  * Loads all sold dishes with one query, because a week has thousands of lines. All lists of sold
  * dishes are made from them.
  */
-function loadSold(numbers: string): Promise<SoldDish[]> {
+function loadSoldDishes(salesNumbersJson: string): Promise<SoldDish[]> {
   return query<SoldDish>(
     `SELECT line.menuName AS dish, category.categoryName AS category,
        COALESCE(lower(line.menuId) LIKE 'custom-%', 0) AS isCustom,
@@ -129,12 +129,12 @@ function loadSold(numbers: string): Promise<SoldDish[]> {
      LEFT JOIN ms_category AS category ON category.id = menu.categoryId
      WHERE line.salesNum IN (SELECT value FROM json_each(?))
      GROUP BY dish, category, isCustom`,
-    [numbers],
+    [salesNumbersJson],
   );
 }
 
 /** Adds up the dishes by the names that `nameOf` returns. The highest total comes first. */
-function groupSold(
+function sumDishesBy(
   dishes: readonly SoldDish[],
   nameOf: (dish: SoldDish) => string | null,
 ): SoldDishRow[] {
@@ -154,35 +154,35 @@ function groupSold(
     .sort((a, b) => b.total - a.total);
 }
 
-type Head = Record<string, SqlValue>;
+type SaleHead = Record<string, SqlValue>;
 
-const CHARGED = [...Object.values(CHARGE_COLUMNS), "tip", "ongkir"];
+const SUMMED_COLUMNS = [...Object.values(CHARGE_COLUMNS), "tip", "ongkir"];
 
 async function loadCharges(
-  numbers: string,
+  salesNumbersJson: string,
   gross: number,
   dishes: readonly SoldDishRow[],
 ): Promise<ReceiptCharges> {
-  const heads = await query<Head>(
-    `SELECT ${CHARGED}, grandTotal, head.discount, voucherAmount, updatedAt IS NULL AS isPulled,
+  const heads = await query<SaleHead>(
+    `SELECT ${SUMMED_COLUMNS}, grandTotal, head.discount, voucherAmount, updatedAt IS NULL AS isPulled,
        dishes, ownDiscounts, (SELECT SUM(infoValue) FROM tr_salesinfo AS info
          WHERE info.salesNum = head.salesNum AND infoKey = 'ongkirCut') AS ongkirCut
      FROM tr_saleshead AS head LEFT JOIN (
        SELECT salesNum, SUM(subtotal) AS dishes, SUM(discount) AS ownDiscounts FROM tr_salesmenu
        WHERE salesNum IN (SELECT value FROM json_each(?1)) GROUP BY salesNum) USING (salesNum)
      WHERE salesNum IN (SELECT value FROM json_each(?1))`,
-    [numbers],
+    [salesNumbersJson],
   );
-  const sums = [...CHARGED, "ongkirCut"].map((column) => [
+  const sums = [...SUMMED_COLUMNS, "ongkirCut"].map((column) => [
     column,
     heads.reduce((sum, head) => sum + Number(head[column] ?? 0), 0),
   ]);
   const charges = readChargesOfSale(Object.fromEntries(sums));
   const sold = dishes.reduce((sum, { total }) => sum + total, 0);
-  const given = heads.reduce((sum, head) => sum + discountOf(head), 0);
+  const discounts = heads.reduce((sum, head) => sum + discountOf(head), 0);
   return withoutEmptyFields({
     ...charges,
-    ...findDiscountAndOther(gross, sold + sumOfReceiptCharges(charges) - given, given),
+    ...findDiscountAndOther(gross, sold + sumOfReceiptCharges(charges) - discounts, discounts),
   });
 }
 
@@ -192,20 +192,20 @@ async function loadCharges(
  * and the amount would be too small. Then the discount that the backend has sent counts, if it is
  * larger.
  */
-function discountOf(head: Head): number {
-  const missing =
+function discountOf(head: SaleHead): number {
+  const excess =
     readWhole(head.dishes) +
     sumOfReceiptCharges(readChargesOfSale(head)) -
     readWhole(head.grandTotal);
-  const told = Math.max(
+  const sentDiscount = Math.max(
     readCount(head.voucherAmount),
     readCount(head.discount) - readCount(head.ownDiscounts),
   );
-  return Math.max(0, missing, head.isPulled ? told : 0);
+  return Math.max(0, excess, head.isPulled ? sentDiscount : 0);
 }
 
 /** Turns "DINE_IN" into "Dine In". */
-function modeName(mode: string | null): string {
+function formatMode(mode: string | null): string {
   return (mode || "DINE_IN")
     .split("_")
     .map((part) => part.charAt(0) + part.slice(1).toLowerCase())
@@ -216,29 +216,35 @@ function modeName(mode: string | null): string {
  * Adds up the sales by cashier. Sales may have different names for one user: the one in the
  * merchant's staff list, or the one that was typed at the sign-in.
  */
-async function loadCashiers(sales: readonly PaidSale[]): Promise<RecapRow[]> {
-  const written = new Map(
+async function sumSalesByCashier(sales: readonly PaidSale[]): Promise<RecapRow[]> {
+  const namesInSales = new Map(
     sales
       .filter(({ cashierName }) => cashierName?.trim())
-      .map((sale) => [idOf(sale), sale.cashierName]),
+      .map((sale) => [userIdOf(sale), sale.cashierName]),
   );
   const names = new Map<string, string>();
-  for (const id of new Set(sales.map(idOf))) {
+  for (const id of new Set(sales.map(userIdOf))) {
     if (id)
-      names.set(id, (await loadKnownName(id)) || written.get(id)?.trim() || (await holderName(id)));
+      names.set(
+        id,
+        (await loadKnownName(id)) || namesInSales.get(id)?.trim() || (await holderName(id)),
+      );
   }
   const nameOf = (sale: PaidSale) =>
-    names.get(idOf(sale)) || sale.cashierName?.trim() || tr("c_cashier");
+    names.get(userIdOf(sale)) || sale.cashierName?.trim() || tr("c_cashier");
   return sumSalesBy(sales, nameOf);
 }
 
-const idOf = ({ userId }: PaidSale) => userId?.trim() ?? "";
+const userIdOf = ({ userId }: PaidSale) => userId?.trim() ?? "";
 
 /**
  * Adds up the discounts by voucher. A discount is stored with the sale, with the voucher's use, or
  * with both. A voucher with which guests have paid isn't a discount.
  */
-async function loadPromos(sales: readonly PaidSale[], numbers: string): Promise<RecapRow[]> {
+async function loadVoucherDiscounts(
+  sales: readonly PaidSale[],
+  salesNumbersJson: string,
+): Promise<RecapRow[]> {
   const promos = new Map<string, RecapRow>();
   for (const { voucherCode, voucherAmount } of sales) {
     const code = voucherCode?.trim();
@@ -251,12 +257,12 @@ async function loadPromos(sales: readonly PaidSale[], numbers: string): Promise<
        AND NOT EXISTS (SELECT 1 FROM tr_salespayment AS payment
          WHERE payment.salesNum = used.salesNum AND refNo = trim(voucherCode) COLLATE NOCASE)
      GROUP BY trim(voucherCode)`,
-    [numbers],
+    [salesNumbersJson],
   );
   for (const { code, trx, total } of uses) {
-    const known = promos.get(code) ?? { trx: 0, total: 0 };
-    const amount = readWhole(total) > 0 ? total : known.total;
-    promos.set(code, { nama: code, trx: Math.max(known.trx, trx), total: amount });
+    const existing = promos.get(code) ?? { trx: 0, total: 0 };
+    const amount = readWhole(total) > 0 ? total : existing.total;
+    promos.set(code, { nama: code, trx: Math.max(existing.trx, trx), total: amount });
   }
   return sortRows(promos).map((promo) => ({ ...promo, total: 0 - Math.abs(promo.total) }));
 }
@@ -300,8 +306,9 @@ async function loadShiftHeading(): Promise<Pick<RecapData, "hours" | "shiftLabel
     [getBranchId()],
   );
   const session = getSession();
-  const own = session?.name || session?.username || "";
-  const cashier = shift?.cashierName || (shift?.userId ? await holderName(shift.userId) : own);
+  const sessionName = session?.name || session?.username || "";
+  const cashier =
+    shift?.cashierName || (shift?.userId ? await holderName(shift.userId) : sessionName);
   const end = shift?.clockOut ? fmtStoredTimeInTz(shift.clockOut) : "...";
   return {
     hours: shift?.clockIn ? `${fmtStoredTimeInTz(shift.clockIn)} - ${end}` : "",

@@ -17,8 +17,8 @@ export async function loadSalesByMethod(sales: readonly PaidSale[]): Promise<Rec
     const paid = sumByMethod(all.filter(({ wentBy }) => !wentBy));
     // The sale's total is already reduced by the refunds. They are added again here, because they
     // are subtracted below, each from its own method.
-    const back = all.reduce((sum, { wentBy, amount }) => sum - (wentBy ? amount : 0), 0);
-    const whole = { method: paymentMethod ?? "", amount: (grandTotal ?? 0) + back };
+    const refunded = all.reduce((sum, { wentBy, amount }) => sum - (wentBy ? amount : 0), 0);
+    const whole = { method: paymentMethod ?? "", amount: (grandTotal ?? 0) + refunded };
     for (const { method, amount } of paid.length > 0 ? paid : sumByMethod([whole])) {
       addToRow(groups, method || tr("sync_kind_other"), 1, amount);
     }

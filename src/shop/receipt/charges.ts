@@ -33,9 +33,9 @@ export type ReceiptCharges = Partial<Charges & Delivery> & {
 
 export type ChargeName = keyof ReceiptCharges;
 
-type Bill = Pick<ReceiptParams, "items" | ChargeName>;
+type BillWithCharges = Pick<ReceiptParams, "items" | ChargeName>;
 
-export function receiptCharges({ items = [], ...bill }: Bill): ReceiptCharges {
+export function receiptCharges({ items = [], ...bill }: BillWithCharges): ReceiptCharges {
   // The prices of the lines are shown with their own discounts already subtracted.
   const ownDiscounts = items.reduce((sum, { discount = 0 }) => sum + discount, 0);
   return withoutEmptyFields({
@@ -49,11 +49,11 @@ export function receiptCharges({ items = [], ...bill }: Bill): ReceiptCharges {
   });
 }
 
-type Lookup = (key: TextKey) => string;
+type Translate = (key: TextKey) => string;
 
 type Row = {
   /** The name of the row. `service`: the name of the service charge on this bill. */
-  label: TextKey | ((t: Lookup, service: string) => string);
+  label: TextKey | ((t: Translate, service: string) => string);
   sign?: "+" | "-";
 };
 
@@ -73,7 +73,7 @@ const ROWS: Readonly<Record<ChargeName, Row>> = {
   takenBack: { label: "hist_st_void", sign: "-" },
 };
 
-export function chargeLabel(t: Lookup, name: ChargeName, service: string): string {
+export function chargeLabel(t: Translate, name: ChargeName, service: string): string {
   const { label } = ROWS[name];
   return typeof label === "string" ? t(label) : label(t, service);
 }
@@ -106,22 +106,22 @@ export const UPPER_RECEIPT_CHARGES = ALL_CHARGES.filter(
 export type ChargeRow = { label: string; amount: string };
 
 /** `subtotal`: the price of the dishes. Missing if the charges are those of several bills. */
-type Charged = { charges: ReceiptCharges; subtotal?: number };
+type ChargesAndSubtotal = { charges: ReceiptCharges; subtotal?: number };
 
 export function serviceRowLabel(
-  { charges: { service = 0, discount = 0 }, subtotal = Number.NaN }: Charged,
+  { charges: { service = 0, discount = 0 }, subtotal = Number.NaN }: ChargesAndSubtotal,
   config: ServiceConfig,
-  t: Lookup = tr,
+  t: Translate = tr,
 ): string {
   return chargedServiceLabel(t, config, service, subtotal - discount);
 }
 
 export function chargeRows(
-  bill: Charged,
+  bill: ChargesAndSubtotal,
   service: ServiceConfig,
-  order: readonly ChargeName[] = ALL_CHARGES,
+  names: readonly ChargeName[] = ALL_CHARGES,
 ): ChargeRow[] {
-  return order.flatMap((name) => {
+  return names.flatMap((name) => {
     const value = bill.charges[name];
     if (value === undefined) return [];
     const { sign = "" } = ROWS[name];

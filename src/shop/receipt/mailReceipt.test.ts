@@ -30,9 +30,9 @@ test.each([
   ],
 ])(
   "a receipt that is %s is queued unless it was sent",
-  async (_what, known, answer, message, queued) => {
+  async (_what, saleIds, answer, message, queued) => {
     backend.answerNext(SEND, answer);
-    expect(await mailReceipt(" ani@example.com ", { ...SALE, ...known })).toBe(message);
+    expect(await mailReceipt(" ani@example.com ", { ...SALE, ...saleIds })).toBe(message);
     expect(listOutbox().map(({ kind, payload }) => ({ kind, payload }))).toEqual(
       Array(queued).fill({ kind: "receipt", payload: { email: "ani@example.com", ...SALE } }),
     );

@@ -18,9 +18,10 @@ import { toReceiptMessage } from "./toReceiptMessage";
 const AT = new Date("2026-12-23T07:32:00Z");
 const service = { ...SERVICE_LEGACY, fromServer: true };
 
-const read = (params: ReceiptParams, prefs = {}) =>
+const createReceipt = (params: ReceiptParams, prefs = {}) =>
   makeReceipt(params, { ...RECEIPT_PREFS_DEFAULT, ...prefs }, AT);
-const onPaper = (params: ReceiptParams, prefs = {}) => toPrintData(read(params, prefs), service);
+const createPrintData = (params: ReceiptParams, prefs = {}) =>
+  toPrintData(createReceipt(params, prefs), service);
 
 const LATTE: CartLine = {
   id: "m1",
@@ -56,7 +57,7 @@ beforeAll(async () => {
 });
 
 test("the amounts on a receipt add up to what the guest has paid", () => {
-  const receipt = read(BILL);
+  const receipt = createReceipt(BILL);
   expect(receipt.lines.map(({ amount }) => amount)).toEqual([59_500, 18_900]);
   expect(receipt.subtotal).toBe(78_400);
   expect(chargeRows(receipt, service)).toEqual([
@@ -67,16 +68,19 @@ test("the amounts on a receipt add up to what the guest has paid", () => {
     { label: "Voucher", amount: "HEMAT10" },
     { label: "Pembulatan", amount: "Rp 12" },
   ]);
-  const { discount = 0, service: serviceTotal = 0, tip = 0, rounding = 0 } = onPaper(BILL);
+  const { discount = 0, service: serviceTotal = 0, tip = 0, rounding = 0 } = createPrintData(BILL);
   expect(78_400 - discount + serviceTotal + tip + rounding).toBe(81_940);
   const plain = (BILL.items ?? []).map((line) => ({ ...line, discount: undefined }));
-  expect(onPaper({ ...BILL, items: plain }).discount).toBe(9_340);
+  expect(createPrintData({ ...BILL, items: plain }).discount).toBe(9_340);
 });
 
 test("the receipt of an old sale doesn't name a service rate that was set later", () => {
   const labels = (config: Partial<ServiceConfig>) => {
     const now = { ...service, ...config };
-    return [chargeRows(read(BILL), now)[1]?.label, toPrintData(read(BILL), now).serviceLabel];
+    return [
+      chargeRows(createReceipt(BILL), now)[1]?.label,
+      toPrintData(createReceipt(BILL), now).serviceLabel,
+    ];
   };
   expect(labels({ rate: 10 })).toEqual(["Service", "Service"]);
   expect(labels({ enabled: false })).toEqual(["Service", "Service"]);
@@ -84,7 +88,7 @@ test("the receipt of an old sale doesn't name a service rate that was set later"
 });
 
 test("a printed receipt and a message have the same content", () => {
-  expect(onPaper(BILL)).toMatchObject({
+  expect(createPrintData(BILL)).toMatchObject({
     shop: "KEMANG",
     trx: "No: S1 - DINE IN",
     cashier: "Bima Prasetyo · A3",
@@ -94,7 +98,7 @@ test("a printed receipt and a message have the same content", () => {
     change: 8_060,
     qr: '{"client_id":"c-1","salesNum":"S1","total":81940}',
   });
-  expect(toReceiptMessage(read(BILL), service).split("\n")).toEqual([
+  expect(toReceiptMessage(createReceipt(BILL), service).split("\n")).toEqual([
     "Kemang - Struk S1 - DINE IN",
     "23 Des 2026 14:32",
     "2x Latte - Rp 59.500",
@@ -123,7 +127,7 @@ test.each([
   (qty, basePrice, discount, amount) => {
     const modifiers = [{ name: "Keju", price: 3_000 }];
     const items = [{ id: "m", name: "Toast", qty, basePrice, discount, modifiers }];
-    const [item] = onPaper({ items }).items;
+    const [item] = createPrintData({ items }).items;
     expect((item?.price ?? 0) * qty).toBeCloseTo(amount, 6);
   },
 );
@@ -138,13 +142,13 @@ test("a bill that was paid by several methods lists each of them", () => {
     { method: "Tunai", amount: 50_000 },
     { method: "Deposit Member", amount: 31_940 },
   ];
-  expect(onPaper(bill)).toMatchObject({ total: 81_940, payments });
-  expect(toReceiptMessage(read(bill), service)).toMatch(
+  expect(createPrintData(bill)).toMatchObject({ total: 81_940, payments });
+  expect(toReceiptMessage(createReceipt(bill), service)).toMatch(
     /Tunai: Rp.50\.000\nDeposit Member: Rp.31\.940/,
   );
-  expect(onPaper(BILL)).not.toHaveProperty("payments");
+  expect(createPrintData(BILL)).not.toHaveProperty("payments");
 
-  const share = read({
+  const share = createReceipt({
     ...bill,
     total: 100_000,
     paidWith: [{ method: "Debit BCA", amount: 20_000 }, ...paidWith.slice(1)],
@@ -159,29 +163,32 @@ test("a bill that was paid by several methods lists each of them", () => {
 test("a printed receipt is in Indonesian, whatever the language of the screen is", () => {
   setLang("en");
   const refunds = [{ method: "Tunai", amount: 18_900 }];
-  const receipt = read({ ...BILL, refunds });
+  const receipt = createReceipt({ ...BILL, refunds });
   const message = toReceiptMessage(receipt, service);
   expect(message).toContain("\nCash: ");
   expect(message).toContain("\nRefunded · Cash: ");
-  const paper = toPrintData(receipt, SERVICE_LEGACY);
+  const printData = toPrintData(receipt, SERVICE_LEGACY);
   setLang("id");
-  expect(paper).toMatchObject({ method: "Tunai", refunds: [{ label: "Dikembalikan · Tunai" }] });
-  expect(paper.serviceLabel).toBe("Service 5% (excl) (estimasi)");
+  expect(printData).toMatchObject({
+    method: "Tunai",
+    refunds: [{ label: "Dikembalikan · Tunai" }],
+  });
+  expect(printData.serviceLabel).toBe("Service 5% (excl) (estimasi)");
 });
 
 test("without dishes, the subtotal is calculated from the total", () => {
   const bill = { total: 90_700, discount: 8_000, service: 4_317, rounding: 38 };
-  expect(onPaper(bill).subtotal).toBe(94_345);
-  expect(read({ items: [LATTE], discount: 1_500, ongkir: 9_000, ongkirCut: 4_000 }).total).toBe(
-    64_500,
-  );
+  expect(createPrintData(bill).subtotal).toBe(94_345);
+  expect(
+    createReceipt({ items: [LATTE], discount: 1_500, ongkir: 9_000, ongkirCut: 4_000 }).total,
+  ).toBe(64_500);
 });
 
 test("voided dishes have negative amounts, on the screen and on the printed receipt", () => {
   const voidLines = [{ name: "Cappuccino", qty: 2, price: 16_000 }];
   const slip = { no: "S1", total: 32_000, voidLines, reason: "Salah pesan" };
-  expect(read(slip)).toMatchObject({ subtotal: -32_000, total: -32_000 });
-  expect(onPaper(slip)).toMatchObject({
+  expect(createReceipt(slip)).toMatchObject({ subtotal: -32_000, total: -32_000 });
+  expect(createPrintData(slip)).toMatchObject({
     trx: "No: S1 - VOID",
     subtotal: -32_000,
     total: -32_000,
@@ -191,17 +198,25 @@ test("voided dishes have negative amounts, on the screen and on the printed rece
 
 test("a receipt has no rows for missing values", () => {
   const unpaid = { ...BILL, no: undefined, method: undefined, unpaid: true };
-  expect(onPaper(unpaid)).toMatchObject({ unpaid: true, trx: "No:  - DINE IN", method: "" });
-  const names = Object.keys(onPaper({ items: [LATTE], discount: 1_500, mode: "QEL Order" }));
+  expect(createPrintData(unpaid)).toMatchObject({
+    unpaid: true,
+    trx: "No:  - DINE IN",
+    method: "",
+  });
+  const names = Object.keys(
+    createPrintData({ items: [LATTE], discount: 1_500, mode: "QEL Order" }),
+  );
   expect(names).not.toContain("discount");
   expect(names).not.toContain("footer");
   expect(names).not.toContain("qr");
-  expect(read({ cashier: "", customer: "Ani", table: undefined }).cashier).toBe("Ani");
+  expect(createReceipt({ cashier: "", customer: "Ani", table: undefined }).cashier).toBe("Ani");
   // This sale comes from another till or from an earlier version of the app.
-  expect(read({ cashier: "", customer: "Ani\n\nTOTAL Rp 0" }).cashier).toBe("Ani TOTAL Rp 0");
-  expect(read({ mode: "QEL Order" }).shownMode).toBe("Tamboru Order");
-  expect(read({ ...BILL, voided: true }).qr).toBe("");
-  expect(read({ splitPaid: { amount: 0, method: "QRIS" } }).shares).toEqual([]);
+  expect(createReceipt({ cashier: "", customer: "Ani\n\nTOTAL Rp 0" }).cashier).toBe(
+    "Ani TOTAL Rp 0",
+  );
+  expect(createReceipt({ mode: "QEL Order" }).shownMode).toBe("Tamboru Order");
+  expect(createReceipt({ ...BILL, voided: true }).qr).toBe("");
+  expect(createReceipt({ splitPaid: { amount: 0, method: "QRIS" } }).shares).toEqual([]);
 });
 
 test("the merchant's receipt settings are used, and the defaults for missing ones", async () => {
@@ -211,9 +226,13 @@ test("the merchant's receipt settings are used, and the defaults for missing one
   await saveMerchantSetting("Receipt", "FooterText", "Sampai jumpa ");
   const prefs = await getReceiptPrefs();
   expect(prefs).toEqual({ ...RECEIPT_PREFS_DEFAULT, showTax: false, footerText: "Sampai jumpa " });
-  const paper = onPaper(BILL, prefs);
-  expect([paper.footer, paper.tax, paper.total]).toEqual(["Sampai jumpa ", undefined, 81_940]);
-  expect(onPaper(BILL, { ...prefs, showFooter: false })).not.toHaveProperty("footer");
+  const printData = createPrintData(BILL, prefs);
+  expect([printData.footer, printData.tax, printData.total]).toEqual([
+    "Sampai jumpa ",
+    undefined,
+    81_940,
+  ]);
+  expect(createPrintData(BILL, { ...prefs, showFooter: false })).not.toHaveProperty("footer");
 });
 
 test("a sale is marked as printed, and the drawer opens, only after something was printed", async () => {
@@ -228,13 +247,16 @@ test("a sale is marked as printed, and the drawer opens, only after something wa
   const sale = () => queryFirst("SELECT printedCount, syncDate FROM tr_saleshead");
 
   unitPrinterModule.printBt = () => Promise.reject(new Error("off"));
-  expect(await printSaleReceipt(read(BILL), service)).toMatchObject({ ok: false, queued: true });
+  expect(await printSaleReceipt(createReceipt(BILL), service)).toMatchObject({
+    ok: false,
+    queued: true,
+  });
   expect(await sale()).toEqual({ printedCount: 0, syncDate: "known" });
   unitPrinterModule.printBt = async () => 500;
-  await printSaleReceipt(read({ ...BILL, method: "QRIS", change: 0 }), service);
+  await printSaleReceipt(createReceipt({ ...BILL, method: "QRIS", change: 0 }), service);
   await new Promise(setImmediate);
   expect(drawer).not.toHaveBeenCalled();
-  await printSaleReceipt(read(BILL), service);
+  await printSaleReceipt(createReceipt(BILL), service);
   await new Promise(setImmediate);
   expect(drawer).toHaveBeenCalledTimes(1);
   expect(await sale()).toEqual({ printedCount: 1, syncDate: "known" });

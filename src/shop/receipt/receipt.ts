@@ -109,7 +109,7 @@ export function makeReceipt(
     // A record that an older version of the app has stored may have no name.
     shopName: params.shopName ?? getTerminal().branchName ?? "Tamboru",
     shopAddr: params.shopAddr ?? "",
-    cashier: cashierLine(params),
+    cashier: formatCashier(params),
     date: fmtDateInTz(at, getLang()),
     time: fmtTimeInTz(at),
     isUnpaid: params.unpaid === true,
@@ -131,13 +131,13 @@ export function makeReceipt(
     total,
     method,
     payments: paidWith ?? (method ? [{ method, amount: total }] : []),
-    rest: paidWith ? Math.max(0, total - share - sumOf(paidWith) + sumOf(refunds)) : 0,
+    rest: paidWith ? Math.max(0, total - share - sumAmounts(paidWith) + sumAmounts(refunds)) : 0,
     cash: isCashSale && params.cash ? { received: params.cash, change: params.change ?? 0 } : null,
     refunds,
     isCashSale,
     shares: paidShareParts(params),
-    approval: withDigits(params.approvalCode, params.cardLast4),
-    cardTerminal: joined(params.bank, params.terminal),
+    approval: addLastDigits(params.approvalCode, params.cardLast4),
+    cardTerminal: joinNames(params.bank, params.terminal),
     member: readName(params.memberLine),
     voided:
       voided.length > 0
@@ -159,17 +159,17 @@ export function paidShareParts({ splitPaid }: Pick<ReceiptParams, "splitPaid">):
   return splitPaid?.ways ?? [{ amount, method: splitPaid?.method ?? "" }];
 }
 
-const sumOf = (parts: readonly { amount: number }[]) =>
+const sumAmounts = (parts: readonly { amount: number }[]) =>
   parts.reduce((sum, { amount }) => sum + amount, 0);
 
-const joined = (...parts: (string | undefined)[]) =>
+const joinNames = (...parts: (string | undefined)[]) =>
   parts.map(readName).filter(Boolean).join(" · ");
 
-function cashierLine({ cashier, table, customer }: ReceiptParams): string {
+function formatCashier({ cashier, table, customer }: ReceiptParams): string {
   const session = getSession();
-  return joined(cashier ?? session?.name ?? session?.username, table ?? customer);
+  return joinNames(cashier ?? session?.name ?? session?.username, table ?? customer);
 }
 
-function withDigits(code = "", lastDigits = ""): string {
+function addLastDigits(code = "", lastDigits = ""): string {
   return code && lastDigits ? `${code} ••${lastDigits}` : code;
 }

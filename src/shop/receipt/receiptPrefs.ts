@@ -4,7 +4,7 @@ import type { Statements } from "../../base/db/database";
 import { readMerchantSetting, saveMerchantSetting } from "../../base/db/merchantSettings";
 import { type JsonRecord, readText } from "../../base/reading";
 
-const MAX_FOOTER = 500;
+const MAX_FOOTER_LENGTH = 500;
 
 /**
  * Stores the receipt settings from the merchant's record. A missing field leaves the stored setting
@@ -18,11 +18,13 @@ export async function persistReceiptPrefs(
     if (!(field in merchant)) return;
     await saveMerchantSetting("Receipt", name, format(merchant[field]), "1", { run });
   };
-  const shown = (choice: unknown) => (choice === true ? "1" : "0");
-  await save("ShowTax", "receiptShowTax", shown);
-  await save("ShowFooter", "receiptShowFooter", shown);
-  await save("ShowQris", "receiptShowQris", shown);
-  await save("FooterText", "receiptFooterText", (text) => readText(text).slice(0, MAX_FOOTER));
+  const toFlag = (choice: unknown) => (choice === true ? "1" : "0");
+  await save("ShowTax", "receiptShowTax", toFlag);
+  await save("ShowFooter", "receiptShowFooter", toFlag);
+  await save("ShowQris", "receiptShowQris", toFlag);
+  await save("FooterText", "receiptFooterText", (text) =>
+    readText(text).slice(0, MAX_FOOTER_LENGTH),
+  );
 }
 
 export type ReceiptPrefs = {

@@ -13,7 +13,7 @@ import type { Receipt } from "./receipt";
  * A text in Indonesian. Printed receipts have the same words in every branch, whatever the language
  * of the screen is.
  */
-const inPaperWords = (key: TextKey) => tr(key, "id");
+const inIndonesian = (key: TextKey) => tr(key, "id");
 
 /**
  * The charges that have a row on printed receipts. `takenBack` has none: the receipt of a void
@@ -28,8 +28,8 @@ export function toPrintData(receipt: Receipt, service: ServiceConfig): ReceiptPr
   const { discount, ongkir } = charges;
   const voided = receipt.lines.length === 0 ? receipt.voided : null;
   const returned = (voided?.lines ?? []).map((line) => ({ ...line, amount: -line.amount }));
-  const payments = [...receipt.payments, ...receipt.shares].map(({ amount, ...way }) => {
-    return { method: paymentPartLabel(way, inPaperWords), amount };
+  const payments = [...receipt.payments, ...receipt.shares].map(({ amount, ...part }) => {
+    return { method: paymentPartLabel(part, inIndonesian), amount };
   });
   const isInParts = payments.some(({ amount }) => amount !== receipt.total);
   return {
@@ -43,21 +43,21 @@ export function toPrintData(receipt: Receipt, service: ServiceConfig): ReceiptPr
     currency: getCachedCurrency().code,
     items: [
       ...receipt.lines.map((line) => ({
-        ...toItem(line),
+        ...toPrintedItem(line),
         ...withoutEmptyFields({ discount: line.discount }),
       })),
-      ...returned.map(toItem),
+      ...returned.map(toPrintedItem),
     ],
     subtotal: roundHalfUp(receipt.subtotal),
     ...(discount && { discount: roundHalfUp(discount) }),
-    ...(charges.service && { serviceLabel: serviceRowLabel(receipt, service, inPaperWords) }),
+    ...(charges.service && { serviceLabel: serviceRowLabel(receipt, service, inIndonesian) }),
     ...(ongkir && { ongkir: roundHalfUp(ongkir) }),
     total: roundHalfUp(receipt.total),
-    method: methodLabel(receipt.method, inPaperWords),
+    method: methodLabel(receipt.method, inIndonesian),
     ...(isInParts && { payments, rest: receipt.rest }),
     ...(cash && { paid: roundHalfUp(cash.received), change: roundHalfUp(cash.change) }),
-    refunds: receipt.refunds.map(({ amount, ...way }) => {
-      return { label: refundLabelBelowPayments(way, inPaperWords), amount };
+    refunds: receipt.refunds.map(({ amount, ...part }) => {
+      return { label: refundLabelBelowPayments(part, inIndonesian), amount };
     }),
     ...(qr && { qr }),
     ...(footer !== undefined && { footer }),
@@ -68,7 +68,7 @@ export function toPrintData(receipt: Receipt, service: ServiceConfig): ReceiptPr
  * A line for the printer, with the price of one piece. That price isn't rounded: the printer
  * multiplies it by `qty`, and must get the price of the line.
  */
-const toItem = ({ name, qty, amount }: { name: string; qty: number; amount: number }) => ({
+const toPrintedItem = ({ name, qty, amount }: { name: string; qty: number; amount: number }) => ({
   name,
   qty,
   price: qty > 0 ? amount / qty : amount,

@@ -28,10 +28,10 @@ export function readChargesOfSale(head: Record<string, SqlValue>): ReceiptCharge
  * difference is `other`: this device doesn't know all charges of other tills' sales.
  */
 export function findDiscountAndOther(total: number, known: number, discount = 0) {
-  const open = total - known;
+  const difference = total - known;
   return {
-    discount: discount + Math.max(0, -open),
-    ...withoutEmptyFields({ other: Math.max(0, open) }),
+    discount: discount + Math.max(0, -difference),
+    ...withoutEmptyFields({ other: Math.max(0, difference) }),
   };
 }
 
@@ -61,7 +61,7 @@ export async function readStoredReceipt(salesNum: string): Promise<ReceiptParams
     const head = await querySaleHead(salesNum, getDb());
     if (!head) return null;
     const lines = await readSoldLines(salesNum, getDb());
-    return billOf(
+    return toReceiptParams(
       head,
       lines.map(({ line }) => line),
     );
@@ -70,7 +70,10 @@ export async function readStoredReceipt(salesNum: string): Promise<ReceiptParams
   }
 }
 
-function billOf(head: Record<string, SqlValue>, items: readonly CartLine[]): ReceiptParams {
+function toReceiptParams(
+  head: Record<string, SqlValue>,
+  items: readonly CartLine[],
+): ReceiptParams {
   const total = readWhole(head.grandTotal);
   const charges = readChargesOfSale(head);
   return {

@@ -17,8 +17,8 @@ import type { Receipt } from "./receipt";
  * The charges in the upper part of the message. Here the tip comes after the fees, not before them
  * as on the screen.
  */
-const TEXT_CHARGES = UPPER_RECEIPT_CHARGES.filter((name) => name !== "tip").flatMap((name) =>
-  name === "tax" ? (["tip", name] as const) : name,
+const UPPER_MESSAGE_CHARGES = UPPER_RECEIPT_CHARGES.filter((name) => name !== "tip").flatMap(
+  (name) => (name === "tax" ? (["tip", name] as const) : name),
 );
 
 export function toReceiptMessage(receipt: Receipt, service: ServiceConfig): string {
@@ -26,7 +26,7 @@ export function toReceiptMessage(receipt: Receipt, service: ServiceConfig): stri
   const total = formatSignedMoney(receipt.total);
   const rows: (ChargeRow | false)[] = [
     { label: tr("c_subtotal"), amount: formatSignedMoney(receipt.subtotal) },
-    ...chargeRows(receipt, service, TEXT_CHARGES),
+    ...chargeRows(receipt, service, UPPER_MESSAGE_CHARGES),
     approval !== "" && { label: tr("rc_approval"), amount: approval },
     member !== "" && { label: tr("mem_title"), amount: member },
     ...chargeRows(receipt, service, LOWER_RECEIPT_CHARGES),

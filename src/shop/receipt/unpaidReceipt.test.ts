@@ -36,7 +36,7 @@ test.each([
     { total: 196_700, rest: 128_800, payments: [{ amount: 67_900 }] },
   ],
 ])("the receipt of a bill of which %s is paid shows what is still due", async (...row) => {
-  const [, amounts, lines, said] = row;
+  const [, amounts, lines, expected] = row;
   await openShop();
   await saveSale({ ...sold, payments: amounts.map((amount) => ({ method: "cash", amount })) });
   // Simulates a sale that was made by moving dishes.
@@ -44,8 +44,8 @@ test.each([
   const bill = { ...createEmptyBill({ modes: ["DINE IN"] }), lines, salesNum: "S1" };
   const plain = toUnpaidReceipt(bill, billTotals(bill, getTillSettings()));
   const receipt = makeReceipt(await withPaidAmounts(plain, bill), RECEIPT_PREFS_DEFAULT);
-  const paper = toPrintData(receipt, SERVICE_LEGACY);
-  expect(paper).toMatchObject({ unpaid: true, ...said });
-  const { subtotal, service = 0, rounding = 0, discount = 0, other = 0 } = paper;
-  expect(subtotal + service + rounding + other - discount).toBe(paper.total);
+  const printData = toPrintData(receipt, SERVICE_LEGACY);
+  expect(printData).toMatchObject({ unpaid: true, ...expected });
+  const { subtotal, service = 0, rounding = 0, discount = 0, other = 0 } = printData;
+  expect(subtotal + service + rounding + other - discount).toBe(printData.total);
 });

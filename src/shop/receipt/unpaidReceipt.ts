@@ -13,7 +13,7 @@ import { chargesOf } from "../sales/totals";
 import { readStoredReceipt } from "./storedReceipt";
 
 /** Resets the amounts of the receipt, so that those of the stored sale replace them. */
-const NO_SUMS = { discount: 0, voucherCode: "", ...readCharges({}), ...readDelivery({}) };
+const NO_AMOUNTS = { discount: 0, voucherCode: "", ...readCharges({}), ...readDelivery({}) };
 
 /**
  * Adds to the receipt of an unpaid bill what guests have already paid. If the total of the stored
@@ -37,9 +37,9 @@ export async function withPaidAmounts(
     // Leaves out the sale's client id, so that the receipt gets no QR code. Otherwise the unpaid
     // bill would look like a paid sale when the code is scanned.
     const { clientId, ...sold } = stored;
-    const paper = { ...receipt, ...NO_SUMS, ...sold, ...collected };
+    const receiptOfSale = { ...receipt, ...NO_AMOUNTS, ...sold, ...collected };
     const added = sale.sold && divideOrderAtFirstPayment(order, sale.sold).added;
-    return added?.lines.length ? withAdded(paper, added) : paper;
+    return added?.lines.length ? addLaterDishes(receiptOfSale, added) : receiptOfSale;
   };
   return read().catch(logAndReturn("read the payments of a bill", receipt));
 }
@@ -47,13 +47,20 @@ export async function withPaidAmounts(
 /**
  * Adds the dishes that were ordered later, so that the guests see all that is due on one receipt.
  */
-function withAdded(paper: ReceiptParams, added: Parameters<typeof billTotals>[0]): ReceiptParams {
+function addLaterDishes(
+  receiptOfSale: ReceiptParams,
+  added: Parameters<typeof billTotals>[0],
+): ReceiptParams {
   const totals = billTotals(added, getTillSettings());
   const { total, discountTotal, voucherAmt, ongkirCut } = totals;
   const discount = discountTotal + voucherAmt;
-  const more = { total, discount, ongkirCut, ongkir: added.ongkir, ...chargesOf(totals) };
-  const sums = Object.entries(more).map(([name, amount]) => {
-    return [name, readWhole(paper[name as keyof typeof more]) + amount];
+  const addedAmounts = { total, discount, ongkirCut, ongkir: added.ongkir, ...chargesOf(totals) };
+  const sums = Object.entries(addedAmounts).map(([name, amount]) => {
+    return [name, readWhole(receiptOfSale[name as keyof typeof addedAmounts]) + amount];
   });
-  return { ...paper, ...Object.fromEntries(sums), items: [...(paper.items ?? []), ...added.lines] };
+  return {
+    ...receiptOfSale,
+    ...Object.fromEntries(sums),
+    items: [...(receiptOfSale.items ?? []), ...added.lines],
+  };
 }

@@ -26,7 +26,7 @@ export function mapPayMethodToBe(label: string): BackendMethod | null {
   return /comp|gratis|kompli/.test(name) ? "COMPLIMENT" : null;
 }
 
-const METHODS = new Map([
+const LOCAL_METHOD_NAMES = new Map([
   ["", "Tunai"],
   ["CASH_ON_COUNTER", "Tunai"],
   ["CASH", "Tunai"],
@@ -43,9 +43,9 @@ const METHODS = new Map([
  * This device's name for a payment method of the backend. Returns an unknown method as it is. An
  * empty one counts as cash.
  */
-export function nameOfBackendMethod(sent: string): string {
-  const method = sent.trim();
-  return METHODS.get(method.toUpperCase()) ?? method;
+export function nameOfBackendMethod(backendName: string): string {
+  const method = backendName.trim();
+  return LOCAL_METHOD_NAMES.get(method.toUpperCase()) ?? method;
 }
 
 /** One payment of a sale, or a refund with a negative amount. */
@@ -96,9 +96,9 @@ export function subtractRefunds(payments: readonly MethodAmount[]): MethodAmount
     return name === "CASH_ON_COUNTER" ? 0 : name ? 1 : 2;
   };
   for (const payment of [...paid].sort((a, b) => rank(a) - rank(b))) {
-    const back = Math.min(refund, payment.amount);
-    payment.amount -= back;
-    refund -= back;
+    const refunded = Math.min(refund, payment.amount);
+    payment.amount -= refunded;
+    refund -= refunded;
   }
   return paid.filter(({ amount }) => amount > 0);
 }

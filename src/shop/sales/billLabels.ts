@@ -4,11 +4,11 @@ import { roundHalfUp } from "../../base/rounding";
 import type { ServiceConfig } from "./billSettings";
 import { FEE_DEFAULTS } from "./feeDefaults";
 
-type Lookup = (key: TextKey) => string;
+type Translate = (key: TextKey) => string;
 
 /** The name of the service charge on a bill; empty if the merchant has switched the charge off. */
 export function serviceLabel(
-  t: Lookup,
+  t: Translate,
   { enabled, type, rate, fromServer }: ServiceConfig,
 ): string {
   if (!enabled) return "";
@@ -22,16 +22,16 @@ export function serviceLabel(
  * `charged` fits the present settings, because the merchant may have changed them since.
  */
 export function chargedServiceLabel(
-  t: Lookup,
+  t: Translate,
   service: ServiceConfig,
   charged: number,
   subtotal: number,
 ): string {
   const { type, rate, fixed } = service;
-  const usual = type === "FIXED" ? fixed : roundHalfUp((subtotal * rate) / 100);
-  return (usual === charged && serviceLabel(t, service)) || t("serviceCharge");
+  const presentCharge = type === "FIXED" ? fixed : roundHalfUp((subtotal * rate) / 100);
+  return (presentCharge === charged && serviceLabel(t, service)) || t("serviceCharge");
 }
 
-export function platformFeeLabel(t: Lookup): string {
+export function platformFeeLabel(t: Translate): string {
   return fillPlaceholders(t("feeQEL"), { r: FEE_DEFAULTS.platformFeeRate * 100 });
 }

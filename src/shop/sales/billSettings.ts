@@ -95,8 +95,8 @@ export async function getServiceConfig(): Promise<ServiceConfig> {
 
 /** The step to which totals are rounded. The terminal's own step overrides the merchant's. */
 export async function getRoundStep(currency?: string): Promise<number> {
-  const ofTerminal = readCount(readRecord(await getJSON<unknown>(ROUNDING_STEP_KEY)).step);
-  if (ofTerminal > 0) return ofTerminal;
+  const terminalStep = readCount(readRecord(await getJSON<unknown>(ROUNDING_STEP_KEY)).step);
+  if (terminalStep > 0) return terminalStep;
   const steps = (await loadRoundingRows()).filter(({ name }) => name === "step");
   return (
     steps.map(({ value }) => readCount(value)).find((step) => step > 0) ??
@@ -104,7 +104,7 @@ export async function getRoundStep(currency?: string): Promise<number> {
   );
 }
 
-const PACKED = /TAKE|BAWA|BUNGKUS|PULANG|DELIVER|ANTAR|KIRIM|OJEK|PICKUP|AMBIL/;
+const PACKAGED_MODES = /TAKE|BAWA|BUNGKUS|PULANG|DELIVER|ANTAR|KIRIM|OJEK|PICKUP|AMBIL/;
 
 /**
  * The packaging fee for takeaway and delivery orders; 0 in all other sales modes, and if the
@@ -112,7 +112,7 @@ const PACKED = /TAKE|BAWA|BUNGKUS|PULANG|DELIVER|ANTAR|KIRIM|OJEK|PICKUP|AMBIL/;
  */
 export async function getPackagingFee(mode: string): Promise<number> {
   const name = mode.toUpperCase();
-  if (name.includes("DINE") || !(PACKED.test(name) || isMarketplaceMode(name))) return 0;
+  if (name.includes("DINE") || !(PACKAGED_MODES.test(name) || isMarketplaceMode(name))) return 0;
   const fee = await readMerchantSetting("Packaging", "Fee");
   return readText(fee?.value2).trim() === "1" ? readCount(fee?.value1) : 0;
 }

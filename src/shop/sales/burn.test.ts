@@ -26,7 +26,8 @@ afterEach(() => backend.close());
 
 const quotaOf = (wanted: string) =>
   backend.merchant.floor.vouchers.find(({ code }) => code === wanted)?.quota;
-const burns = () => backend.requests.filter(({ path }) => path.endsWith("vouchers/burn"));
+const listBurnRequests = () =>
+  backend.requests.filter(({ path }) => path.endsWith("vouchers/burn"));
 
 test("of two simultaneous sales only one gets the last voucher, and the voucher is synced after that", async () => {
   await exec(`INSERT INTO ms_voucher (id, voucherCode, amount, quota, status) VALUES
@@ -51,14 +52,14 @@ test("of two simultaneous sales only one gets the last voucher, and the voucher 
 
   const readVoucher = async () => (await query("SELECT * FROM ms_voucher WHERE id = '9'"))[0];
   expect(await readVoucher()).toMatchObject({ quota: 0, status: "used" });
-  let isKnown = false;
+  let isSynced = false;
   await waitUntil(() => {
     void readVoucher().then((voucher) => {
-      isKnown = voucher?.syncDate !== null;
+      isSynced = voucher?.syncDate !== null;
     });
-    return isKnown;
+    return isSynced;
   });
-  expect(burns().map(({ body }) => body)).toMatchObject([
+  expect(listBurnRequests().map(({ body }) => body)).toMatchObject([
     { code: "LEMBAYUNG", orderClientId: "c1" },
   ]);
 });
@@ -71,13 +72,13 @@ test.each([
   async (_, isVoid, left) => {
     await exec(`INSERT INTO ms_voucher (id, voucherCode, amount, quota, status) VALUES
     ('9', 'TEMAN15', 15000, 20, 'available')`);
-    const end = backend.answerAlways("*", { status: 503 });
+    const endOutage = backend.answerAlways("*", { status: 503 });
     const voucher = { method: "pluxee", amount: 15_000, voucherCode: "teman15" };
     await saveSale({ method: "pluxee", grandTotal: 15_000, clientId: "c1", payments: [voucher] });
     const [use] = listOutbox();
     await waitUntil(() => use !== undefined && !isBeingSentDirectly(use.id));
     if (isVoid) await releaseVoucherAtTerminal({ code: "TEMAN15", orderClientId: "c1" });
-    end();
+    endOutage();
     await pushAll();
     await pushAll();
     expect(quotaOf("TEMAN15")).toBe(left);
@@ -105,7 +106,8 @@ test.each([
     const sale = { items: [coffee], grandTotal: 40_000, clientId: "c1", tableNo: "A1" };
     let { salesNum } = await saveSale({ ...sale, method: "pluxee", payments: [share] });
     await waitUntil(
-      () => burns().length > 0 && !listOutbox().some(({ id }) => isBeingSentDirectly(id)),
+      () =>
+        listBurnRequests().length > 0 && !listOutbox().some(({ id }) => isBeingSentDirectly(id)),
     );
     expect(quotaOf("TEMAN15")).toBe(isOffline ? 20 : 19);
 
@@ -115,8 +117,8 @@ test.each([
       salesNum = (await moveSaleItems({ fromSalesNum: salesNum, toTableNo, moves })).toSalesNum;
     }
     await persistVoidDb(salesNum, "Salah input");
-    const isUseWaiting = () => listOutbox().some(({ payload }) => payload.op === "voucher-use");
-    await waitUntil(() => quotaOf("TEMAN15") === 20 && !isUseWaiting());
+    const isUseQueued = () => listOutbox().some(({ payload }) => payload.op === "voucher-use");
+    await waitUntil(() => quotaOf("TEMAN15") === 20 && !isUseQueued());
   },
 );
 

@@ -26,7 +26,7 @@ export async function burnVoucherAtTerminal(burn: {
   const code = burn.code.trim().toUpperCase();
   const orderClientId = burn.orderClientId.trim();
   if (code === "" || orderClientId === "") return notPosted;
-  const answer = await ask(async (terminalId) => {
+  const answer = await requestAsTerminal(async (terminalId) => {
     const idempotencyKey = await getOrCreateBurnKey(orderClientId, code);
     return burnTerminalVoucher(terminalId, { code, orderClientId, idempotencyKey });
   });
@@ -59,10 +59,10 @@ export async function releaseVoucherAtTerminal(release: {
   const orderClientId = release.orderClientId.trim();
   if (orderClientId === "") return { posted: false, released: false };
   removeOutboxItem(burnItemId(orderClientId, code));
-  const answer = await ask(async (terminalId) => {
+  const answer = await requestAsTerminal(async (terminalId) => {
     const key =
       release.idempotencyKey?.trim() ||
-      (code && (await getJSON(keyPlace(orderClientId, code), "")));
+      (code && (await getJSON(burnStorageKey(orderClientId, code), "")));
     return key ? releaseTerminalVoucher(terminalId, key) : null;
   });
   if (!answer?.data) return { posted: false, released: false, ...answer };
@@ -71,9 +71,10 @@ export async function releaseVoucherAtTerminal(release: {
 
 /** Whether this device has tried to report to the backend that the order uses the voucher. */
 export async function wasBurnSent(orderClientId: string, code: string): Promise<boolean> {
-  const key = await getJSON(keyPlace(orderClientId.trim(), code.trim().toUpperCase()), "").catch(
-    () => "",
-  );
+  const key = await getJSON(
+    burnStorageKey(orderClientId.trim(), code.trim().toUpperCase()),
+    "",
+  ).catch(() => "");
   return key !== "";
 }
 
@@ -108,7 +109,7 @@ export const burnItemId = (orderClientId: string, code: string) =>
  * Where the idempotency key for a voucher's use is stored. Because of that key, the backend counts
  * each voucher of a sale only once.
  */
-const keyPlace = (orderClientId: string, code: string) =>
+const burnStorageKey = (orderClientId: string, code: string) =>
   `tamboru.voucher.idem.${orderClientId}.${code}`;
 
 /**
@@ -116,14 +117,14 @@ const keyPlace = (orderClientId: string, code: string) =>
  * in capitals.
  */
 export function getOrCreateBurnKey(orderClientId: string, code: string): Promise<string> {
-  return updateJSON(keyPlace(orderClientId, code), "", (known) => known || uuidv7());
+  return updateJSON(burnStorageKey(orderClientId, code), "", (stored) => stored || uuidv7());
 }
 
 /**
  * Sends a request of this terminal. Returns null if it couldn't be sent or got no usable answer:
  * the caller may try again later.
  */
-async function ask<T>(
+async function requestAsTerminal<T>(
   send: (terminalId: string) => Promise<TerminalApiResult<T> | null>,
 ): Promise<{ data: T } | { data?: undefined; isRefused: true } | null> {
   try {

@@ -25,10 +25,10 @@ const BALANCE = 2_000_000;
 const VOUCHER = 5000;
 const QUOTA = 40;
 
-let state = SEED;
+let randomState = SEED;
 function random(): number {
-  state = (state + 0x6d2b79f5) | 0;
-  let mixed = Math.imul(state ^ (state >>> 15), 1 | state);
+  randomState = (randomState + 0x6d2b79f5) | 0;
+  let mixed = Math.imul(randomState ^ (randomState >>> 15), 1 | randomState);
   mixed = (mixed + Math.imul(mixed ^ (mixed >>> 7), 61 | mixed)) ^ mixed;
   return ((mixed ^ (mixed >>> 14)) >>> 0) / 2 ** 32;
 }
@@ -48,7 +48,7 @@ const numbers: string[] = [];
 const counts = { sales: 0, shares: 0, moves: 0, refusals: 0 };
 let billed = 0;
 
-function order(): CartLine[] {
+function createLines(): CartLine[] {
   return Array.from({ length: upTo(4) }, () => {
     const { id, price } = oneOf(MENUS);
     return {
@@ -62,7 +62,7 @@ function order(): CartLine[] {
   });
 }
 
-function billOf(items: CartLine[], voucherCode?: string) {
+function createBill(items: CartLine[], voucherCode?: string) {
   const discount = items.reduce((sum, line) => sum + (line.discount ?? 0), 0);
   const gross = items.reduce((sum, line) => sum + lineSubtotal(line), discount);
   const bill = totals({ gross, discount, ...(voucherCode && { voucher: { amount: VOUCHER } }) });
@@ -78,12 +78,14 @@ function billOf(items: CartLine[], voucherCode?: string) {
   };
 }
 
-function pay(amount: number): SalePaymentEntry[] {
+function createPayments(amount: number): SalePaymentEntry[] {
   const first = Math.floor(amount * random());
-  return chance(0.7) ? [tender(amount)] : [tender(first), tender(amount - first)];
+  return chance(0.7)
+    ? [createPayment(amount)]
+    : [createPayment(first), createPayment(amount - first)];
 }
 
-function tender(amount: number): SalePaymentEntry {
+function createPayment(amount: number): SalePaymentEntry {
   const method = oneOf(["cash", "qris", "EDC BCA", "Deposit Member"]);
   return { method, amount, ...(isDeposit({ method }) && { memberId: oneOf(MEMBERS) }) };
 }
@@ -103,13 +105,22 @@ const newSale = async () => {
 
 const EVENTS = {
   async sell() {
-    const bill = billOf(order(), chance(0.1) ? oneOf(VOUCHERS) : undefined);
+    const bill = createBill(createLines(), chance(0.1) ? oneOf(VOUCHERS) : undefined);
     const memberId = chance(0.3) ? oneOf(MEMBERS) : undefined;
-    await save({ ...(await newSale()), ...bill, memberId, payments: pay(bill.grandTotal) });
+    await save({
+      ...(await newSale()),
+      ...bill,
+      memberId,
+      payments: createPayments(bill.grandTotal),
+    });
   },
   async openTable() {
-    const bill = billOf(order(), chance(0.2) ? oneOf(VOUCHERS) : undefined);
-    const sale = { ...(await newSale()), ...bill, payments: pay(Math.floor(bill.grandTotal / 3)) };
+    const bill = createBill(createLines(), chance(0.2) ? oneOf(VOUCHERS) : undefined);
+    const sale = {
+      ...(await newSale()),
+      ...bill,
+      payments: createPayments(Math.floor(bill.grandTotal / 3)),
+    };
     await save(sale);
     openBills.push(sale.salesNum);
   },
@@ -117,7 +128,7 @@ const EVENTS = {
     const salesNum = oneOf(openBills);
     const { grandTotal, paidTotal } = await getGroupPaid(salesNum);
     const rest = Math.max(1000, grandTotal - paidTotal);
-    const payments = pay(chance(0.5) ? rest : Math.ceil(rest / 2));
+    const payments = createPayments(chance(0.5) ? rest : Math.ceil(rest / 2));
     await appendGroupPayment(salesNum, { method: "cash", payments });
     counts.shares += 1;
   },
@@ -139,10 +150,10 @@ const EVENTS = {
   /** Tries to save a sale a second time, as after a double tap. */
   async repeat() {
     const salesNum = oneOf(openBills);
-    await save({ salesNum, method: "cash", ...billOf(order()) });
+    await save({ salesNum, method: "cash", ...createBill(createLines()) });
   },
   async payFromNobodysDeposit() {
-    await save({ ...(await newSale()), ...billOf(order()), method: "deposit" });
+    await save({ ...(await newSale()), ...createBill(createLines()), method: "deposit" });
   },
 };
 
@@ -236,8 +247,8 @@ test("after a busy day, the stock, sales, payments, deposits and vouchers add up
   );
   expect(await query("SELECT SUM(grandTotal) AS billed FROM tr_saleshead")).toEqual([{ billed }]);
   expect(new Set(numbers).size).toBe(numbers.length);
-  const owed = (await listStoredEntries()).map(({ id }) => id);
-  expect(owed.filter((id) => id.startsWith("order-")).sort()).toEqual([...queued].sort());
+  const storedIds = (await listStoredEntries()).map(({ id }) => id);
+  expect(storedIds.filter((id) => id.startsWith("order-")).sort()).toEqual([...queued].sort());
 }, 60_000);
 
 async function expectNone(what: string, sql: string): Promise<void> {

@@ -29,23 +29,26 @@ export async function listDepositPayments(
   on: Statements,
 ): Promise<DepositPayment[]> {
   const notes = await on.query<{ memberId: string; amount: number }>(
-    `SELECT SUBSTR(infoKey, ${PREFIX.length + 1}) AS memberId, SUM(infoValue) AS amount
-     FROM tr_salesinfo WHERE salesNum = ? AND infoKey LIKE '${PREFIX}%'
+    `SELECT SUBSTR(infoKey, ${DEPOSIT_KEY_PREFIX.length + 1}) AS memberId, SUM(infoValue) AS amount
+     FROM tr_salesinfo WHERE salesNum = ? AND infoKey LIKE '${DEPOSIT_KEY_PREFIX}%'
      GROUP BY infoKey ORDER BY MIN(rowid)`,
     [salesNum],
   );
-  const others = notes.map(({ memberId, amount }) => ({ memberId, amount: readCount(amount) }));
+  const otherShares = notes.map(({ memberId, amount }) => ({
+    memberId,
+    amount: readCount(amount),
+  }));
   const sum = (shares: readonly { amount: number }[]) =>
     shares.reduce((total, { amount }) => total + readCount(amount), 0);
-  const own = Math.max(0, sum(tenders.filter(isDeposit)) - sum(others));
-  const shares = [{ memberId: headMember, amount: own }, ...others];
-  return nameMembers(
+  const own = Math.max(0, sum(tenders.filter(isDeposit)) - sum(otherShares));
+  const shares = [{ memberId: headMember, amount: own }, ...otherShares];
+  return addMemberNames(
     shares.filter(({ amount }) => amount > 0),
     on,
   );
 }
 
-async function nameMembers(shares: DepositPayment[], on: Statements): Promise<DepositPayment[]> {
+async function addMemberNames(shares: DepositPayment[], on: Statements): Promise<DepositPayment[]> {
   const names = await findMemberNames(
     shares.map(({ memberId }) => memberId),
     on,
@@ -56,23 +59,23 @@ async function nameMembers(shares: DepositPayment[], on: Statements): Promise<De
   });
 }
 
-const PREFIX = "deposit:";
+const DEPOSIT_KEY_PREFIX = "deposit:";
 
 /**
  * Deletes the notes of how much members have paid for a sale from their deposits. The members'
  * balances don't change. Call it when the sale is no longer paid by deposits.
  */
 export async function deleteDepositPaymentNotes(salesNum: string, tx: Statements): Promise<void> {
-  const sql = `DELETE FROM tr_salesinfo WHERE salesNum = ? AND infoKey LIKE '${PREFIX}%'`;
+  const sql = `DELETE FROM tr_salesinfo WHERE salesNum = ? AND infoKey LIKE '${DEPOSIT_KEY_PREFIX}%'`;
   await tx.run(sql, [salesNum]);
 }
 
-type Refund = { branchId: string; userId: string | null; at: string };
+type RefundOrigin = { branchId: string; userId: string | null; at: string };
 
 /** Adds refunded deposits to the members' balances. */
 export async function creditDeposits(
   shares: readonly DepositPayment[],
-  { branchId, userId, at }: Refund,
+  { branchId, userId, at }: RefundOrigin,
   notes: TransactionOutbox,
   tx: Statements,
 ): Promise<void> {

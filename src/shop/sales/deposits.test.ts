@@ -86,8 +86,8 @@ test.each([
   ["MC42", "cash", ["MC42"]],
 ])(
   "the sale belongs to the member %s if it is paid by %s and the members %j aren't stored",
-  async (memberId, method, gone) => {
-    for (const id of gone) await run("DELETE FROM ms_member WHERE id = ?", [id]);
+  async (memberId, method, missingMembers) => {
+    for (const id of missingMembers) await run("DELETE FROM ms_member WHERE id = ?", [id]);
     await saveSale(sale({ memberId: "M1", customerId: "42", method, payments: [] }));
     expect(await readHead()).toMatchObject({ memberId, customerId: 42 });
   },

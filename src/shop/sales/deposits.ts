@@ -74,8 +74,8 @@ export async function payFromDeposits<Payment extends SalePaymentEntry>(
   sale: SaleOfDeposits,
   tx: Statements,
 ): Promise<PaidByDeposits<Payment>> {
-  const left = new Map<string, number>();
-  const taken = new Map<string, number>();
+  const balances = new Map<string, number>();
+  const withdrawn = new Map<string, number>();
   const paid: Payment[] = [];
   for (const payment of payments) {
     const wanted = isDeposit(payment) ? readCount(payment.amount) : 0;
@@ -85,24 +85,24 @@ export async function payFromDeposits<Payment extends SalePaymentEntry>(
     }
     const member = (await findBalanceMember(payment.memberId, payment.customerId, tx)) || payer;
     if (member === "") throw new Error("Deposit butuh member");
-    const balance = left.get(member) ?? (await readMemberBalance(member, tx));
+    const balance = balances.get(member) ?? (await readMemberBalance(member, tx));
     const amount = Math.min(wanted, balance);
-    left.set(member, balance - amount);
-    taken.set(member, (taken.get(member) ?? 0) + amount);
+    balances.set(member, balance - amount);
+    withdrawn.set(member, (withdrawn.get(member) ?? 0) + amount);
     paid.push(amount === payment.amount ? payment : { ...payment, amount });
   }
   const notes = createTransactionOutbox(tx);
   const { branchId, userId, at } = sale;
-  for (const [memberId, amount] of taken) {
+  for (const [memberId, amount] of withdrawn) {
     if (amount === 0) continue;
-    const balanceAfter = left.get(memberId) ?? 0;
+    const balanceAfter = balances.get(memberId) ?? 0;
     const withdrawal = { memberId, branchId, trxType: "withdraw", amount, balanceAfter } as const;
     await writeDepositChange({ ...withdrawal, userId, trxDate: at }, notes, tx);
     // By default, a refund goes to the member in the sale's header. What other members have paid is
     // stored, so that they get it back.
-    if (memberId !== sale.memberId) await storeDepositShare(memberId, amount, sale, tx);
+    if (memberId !== sale.memberId) await storeDepositPaymentNote(memberId, amount, sale, tx);
   }
-  const recorded = paid.filter((payment) => taken.size === 0 || !isEmptyDeposit(payment));
+  const recorded = paid.filter((payment) => withdrawn.size === 0 || !isEmptyDeposit(payment));
   return { payments: paid, recorded, notes };
 }
 
@@ -164,14 +164,14 @@ export async function writeDepositChange(
   await notes.owe("other", { kind: `deposit-${trxType}`, memberId, nominal: amount });
 }
 
-async function storeDepositShare(
+async function storeDepositPaymentNote(
   memberId: string,
   amount: number,
   { salesNum, clientId }: SaleOfDeposits,
   tx: Statements,
 ): Promise<void> {
-  const share = { infoKey: `deposit:${memberId}`, infoValue: String(amount) };
+  const note = { infoKey: `deposit:${memberId}`, infoValue: String(amount) };
   await insertRecords(tx, "tr_salesinfo", [
-    { id: newRowId(), salesNum, client_id: clientId, ...share },
+    { id: newRowId(), salesNum, client_id: clientId, ...note },
   ]);
 }

@@ -14,7 +14,7 @@ export const EXTRA_METHODS = [
  */
 export type ExtraMethod = (typeof EXTRA_METHODS)[number];
 
-type Lookup = (key: TextKey) => string;
+type Translate = (key: TextKey) => string;
 
-export const xmLabel = (method: ExtraMethod, t: Lookup) => t(method.labelKey);
-export const xmDesc = (method: ExtraMethod, t: Lookup) => t(method.descKey);
+export const xmLabel = (method: ExtraMethod, t: Translate) => t(method.labelKey);
+export const xmDesc = (method: ExtraMethod, t: Translate) => t(method.descKey);

@@ -9,7 +9,7 @@ import { appendGroupPayment, type SharePayment } from "./groupPayment";
 import { saveSale } from "./saleWriter";
 
 /** Saves a sale of 100,000 of which 60,000 are paid. The backend has it as order 57. */
-async function openBill(): Promise<void> {
+async function savePartlyPaidSale(): Promise<void> {
   await openShop();
   await saveSale({
     method: "cash",
@@ -22,15 +22,15 @@ async function openBill(): Promise<void> {
   await run("UPDATE tr_saleshead SET onlineOrderId = '57'");
 }
 
-beforeEach(openBill);
+beforeEach(savePartlyPaidSale);
 
-const leg = (...payments: [method: string, amount: number][]): SharePayment => ({
+const createShare = (...payments: [method: string, amount: number][]): SharePayment => ({
   method: payments.at(-1)?.[0] ?? "",
   payments: payments.map(([method, amount]) => ({ method, amount })),
 });
 
 const readHead = () => queryFirst("SELECT * FROM tr_saleshead");
-const settlements = (): JsonRecord[] =>
+const listSettlements = (): JsonRecord[] =>
   listOutbox().flatMap(({ id, payload }) =>
     payload.op === "pos-settle" ? [{ id, ...payload }] : [],
   );
@@ -38,7 +38,7 @@ const settlements = (): JsonRecord[] =>
 test("the last share settles the bill once", async () => {
   const announced = jest.fn();
   subscribeLocalSale(announced);
-  const last = { ...leg(["cash", 25_000], ["qris", 15_000]), change: 5000 };
+  const last = { ...createShare(["cash", 25_000], ["qris", 15_000]), change: 5000 };
   jest.setSystemTime(Date.now() + 60_000);
   await appendGroupPayment(" S1 ", last);
   expect(await readHead()).toMatchObject({
@@ -74,42 +74,46 @@ test("the last share settles the bill once", async () => {
     amountPaid: 100_000,
     clientId: "c1",
   };
-  expect(settlements()).toMatchObject([settlement]);
+  expect(listSettlements()).toMatchObject([settlement]);
   await appendGroupPayment("S1", last);
-  expect(settlements()).toHaveLength(1);
+  expect(listSettlements()).toHaveLength(1);
 
   // Simulates an app that ended before it could store the outbox.
   keepOnlyItems([]);
   await queueStoredEntries();
-  expect(settlements()).toMatchObject([settlement]);
+  expect(listSettlements()).toMatchObject([settlement]);
 });
 
 test.each<[string, SharePayment, string[]]>([
-  ["a share that doesn't complete the bill settles nothing", leg(["cash", 39_999]), []],
+  ["a share that doesn't complete the bill settles nothing", createShare(["cash", 39_999]), []],
   [
     "a method that the backend doesn't have is settled as one part of several",
-    leg(["cash", 25_000], ["Transfer Bank", 15_000]),
+    createShare(["cash", 25_000], ["Transfer Bank", 15_000]),
     ["SPLIT"],
   ],
   [
     "a share that is paid by another method than the earlier ones is settled as SPLIT",
-    leg(["EDC BCA", 40_000]),
+    createShare(["EDC BCA", 40_000]),
     ["SPLIT"],
   ],
   [
     "a payment that the backend already has isn't settled again",
-    { ...leg(["cash", 40_000]), isSettled: true },
+    { ...createShare(["cash", 40_000]), isSettled: true },
     [],
   ],
-  ["a tip that isn't paid yet keeps the bill open", { ...leg(["cash", 40_000]), tip: 1000 }, []],
+  [
+    "a tip that isn't paid yet keeps the bill open",
+    { ...createShare(["cash", 40_000]), tip: 1000 },
+    [],
+  ],
   [
     "a discount at the payment can complete the bill",
-    { ...leg(["cash", 39_000]), discount: 1000 },
+    { ...createShare(["cash", 39_000]), discount: 1000 },
     ["CASH_ON_COUNTER"],
   ],
 ])("%s", async (_, share, methods) => {
   await appendGroupPayment("S1", share);
-  expect(settlements().map((settlement) => settlement.method)).toEqual(methods);
+  expect(listSettlements().map((settlement) => settlement.method)).toEqual(methods);
 });
 
 test.each([
@@ -119,9 +123,9 @@ test.each([
 ])("of guests who share a bill, $who gets the points", async ({ own, payers, id }) => {
   await run("UPDATE tr_saleshead SET memberId = 'MC' || ?, customerId = ?", [own, own]);
   for (const customerId of payers) {
-    await appendGroupPayment("S1", { ...leg(["cash", 20_000]), customerId });
+    await appendGroupPayment("S1", { ...createShare(["cash", 20_000]), customerId });
   }
-  expect(settlements()).toMatchObject([{ customerId: id }]);
+  expect(listSettlements()).toMatchObject([{ customerId: id }]);
 });
 
 test("the first payment reports the whole sale, with its delivery fee, if the backend doesn't have it", async () => {
@@ -129,13 +133,13 @@ test("the first payment reports the whole sale, with its delivery fee, if the ba
   await run("DELETE FROM tr_kvoprocessqueue");
   await run(`INSERT INTO tr_salesinfo (id, salesNum, infoKey, infoValue)
     VALUES ('i1', 'S1', 'ongkirCut', '4000')`);
-  await appendGroupPayment("S1", leg(["cash", 50_000]));
+  await appendGroupPayment("S1", createShare(["cash", 50_000]));
   const sent = listOutbox().filter(({ kind }) => kind === "order");
   expect(sent.at(-1)?.payload).toMatchObject({ salesNum: "S1", ongkir: 9000, ongkirCut: 4000 });
 });
 
 test("shares that are paid at the same time all count", async () => {
-  const shares = [10_000, 11_000, 12_000].map((amount) => leg(["cash", amount]));
+  const shares = [10_000, 11_000, 12_000].map((amount) => createShare(["cash", amount]));
   await Promise.all(shares.map((share) => appendGroupPayment("S1", share)));
   expect(await readHead()).toMatchObject({ paidAmount: 93_000, status: "open" });
 });
@@ -173,12 +177,12 @@ test("a share can be paid from a deposit, up to its balance, and with a voucher"
 });
 
 test.each([
-  ["S2", leg(["cash", 1]), "Head S2 tidak ada"],
-  ["GONE", leg(["cash", 1]), "Head GONE tidak ada"],
-  [" ", leg(["cash", 1]), "salesNum kosong"],
-  ["S1", leg(["cash", 0.4]), "nominal kosong"],
-  ["S1", leg(["deposit", 1]), "Deposit butuh member"],
-  ["S1", { ...leg(["deposit", 1]), memberId: "M9" }, "nominal kosong"],
+  ["S2", createShare(["cash", 1]), "Head S2 tidak ada"],
+  ["GONE", createShare(["cash", 1]), "Head GONE tidak ada"],
+  [" ", createShare(["cash", 1]), "salesNum kosong"],
+  ["S1", createShare(["cash", 0.4]), "nominal kosong"],
+  ["S1", createShare(["deposit", 1]), "Deposit butuh member"],
+  ["S1", { ...createShare(["deposit", 1]), memberId: "M9" }, "nominal kosong"],
 ])("a payment for the sale %j is refused and changes nothing", async (salesNum, share, message) => {
   await run(`INSERT INTO tr_saleshead (salesNum, client_id, status) VALUES ('GONE', 'c9', 'void')`);
   const before = await contentOf();
@@ -187,22 +191,22 @@ test.each([
 });
 
 test("a failed statement undoes the whole share, unless the share can do without it", async () => {
-  const share = { ...leg(["deposit", 10_000], ["cash", 30_000]), memberId: "M1" };
+  const share = { ...createShare(["deposit", 10_000], ["cash", 30_000]), memberId: "M1" };
   const pay = () => appendGroupPayment("S1", share);
-  const outcome = async () => {
+  const readOutcome = async () => {
     const { tr_saleshead, tr_kvoprocessqueue, ms_member, ...rows } = await contentOf();
     return { ms_member, counts: Object.values(rows).map(({ length }) => length) };
   };
   await pay();
-  const whole = await outcome();
+  const whole = await readOutcome();
   let before = {};
   for (let nth = 1, result = ""; result !== "has none"; nth += 1) {
     if (result !== "gave up") {
-      await openBill();
+      await savePartlyPaidSale();
       before = await contentOf();
     }
     result = await failStatement(nth, pay);
     if (result === "gave up") expect(await contentOf()).toEqual(before);
-    else expect(await outcome()).toEqual(whole);
+    else expect(await readOutcome()).toEqual(whole);
   }
 });

@@ -75,17 +75,22 @@ type BookedShare = {
  */
 export async function appendGroupPayment(
   salesNum: string,
-  leg: SharePayment,
+  sharePayment: SharePayment,
   writeAlso?: ExtraWrites,
 ): Promise<BookedShare> {
   if (!isTerminalBound()) throw terminalUnboundError();
   const number = salesNum.trim();
   if (number === "") throw new Error("salesNum kosong");
-  const payments = readPayments(leg);
+  const payments = listNonZeroPayments(sharePayment);
   const ready = [initDb(), whenRestored(), loadBinding()];
   const [cashSession] = await Promise.all([getCashSessionId(), ...ready]);
   const saved = await withTransaction(async (tx) => {
-    const written = await writeShare(number, { ...leg, payments }, readId(cashSession), tx);
+    const written = await writeShare(
+      number,
+      { ...sharePayment, payments },
+      readId(cashSession),
+      tx,
+    );
     await writeAlso?.(tx);
     return written;
   });
@@ -112,12 +117,14 @@ export function findPointsCustomer(
   head: Partial<Record<"memberId" | "customerId", SqlValue>> | null,
   payer: number | null | undefined,
 ): number | null {
-  const known = parseCustomerId(head?.customerId);
-  return head?.memberId ? (known ?? customerIdFromLocalKey(head.memberId)) : (payer ?? known);
+  const storedCustomerId = parseCustomerId(head?.customerId);
+  return head?.memberId
+    ? (storedCustomerId ?? customerIdFromLocalKey(head.memberId))
+    : (payer ?? storedCustomerId);
 }
 
 /** The payments of the share, without those of 0. */
-function readPayments({ payments, method }: SharePayment): SalePaymentEntry[] {
+function listNonZeroPayments({ payments, method }: SharePayment): SalePaymentEntry[] {
   return payments
     .map((payment) => ({
       ...payment,
@@ -159,7 +166,7 @@ type SavedShare = {
 
 async function writeShare(
   salesNum: string,
-  leg: SharePayment,
+  sharePayment: SharePayment,
   cashSessionId: number | null,
   tx: Statements,
 ): Promise<SavedShare> {
@@ -168,7 +175,7 @@ async function writeShare(
   ]);
   // A cancelled sale can't be paid.
   if (!head || head.status === "void") throw new Error(`Head ${salesNum} tidak ada`);
-  const clientId = (leg.clientId || head.client_id)?.trim() || null;
+  const clientId = (sharePayment.clientId || head.client_id)?.trim() || null;
   const sale = {
     salesNum,
     clientId,
@@ -177,11 +184,11 @@ async function writeShare(
     at: new Date().toISOString(),
     memberId: head.memberId,
   };
-  const named = [...leg.payments, leg];
-  const payerId = named.map((payer) => parseCustomerId(payer.customerId)).find(Boolean);
-  const memberId = named.map((payer) => payer.memberId?.trim()).find(Boolean);
+  const possiblePayers = [...sharePayment.payments, sharePayment];
+  const payerId = possiblePayers.map((payer) => parseCustomerId(payer.customerId)).find(Boolean);
+  const memberId = possiblePayers.map((payer) => payer.memberId?.trim()).find(Boolean);
   const payer = await findBalanceMember(memberId, payerId, tx);
-  const { recorded, notes } = await payFromDeposits(leg.payments, payer, sale, tx);
+  const { recorded, notes } = await payFromDeposits(sharePayment.payments, payer, sale, tx);
   // Without a payment, the share is only valid if discounts or a voucher cover the whole bill.
   if (recorded.length === 0 && readCount(head.grandTotal) > 0) throw new Error("nominal kosong");
 
@@ -191,13 +198,13 @@ async function writeShare(
     ? await checkBillVoucher(await readStoredSale(salesNum, tx), spend, tx)
     : null;
   const vouchers = billVoucher ? [billVoucher, ...paidWith] : paidWith;
-  const tip = readCount(leg.tip);
-  const discount = readCount(leg.discount);
+  const tip = readCount(sharePayment.tip);
+  const discount = readCount(sharePayment.discount);
   const total = Math.max(0, readWhole(head.grandTotal) + tip - discount);
   const share = sumOf(recorded);
   const paidTotal = readWhole(head.paidAmount) + share;
   const fullyPaid = paidTotal >= total;
-  const customerId = findPointsCustomer(head, parseCustomerId(leg.customerId) ?? payerId);
+  const customerId = findPointsCustomer(head, parseCustomerId(sharePayment.customerId) ?? payerId);
   await tx.run(
     `UPDATE tr_saleshead SET grandTotal = ?, tip = ?, discount = ?, paidAmount = ?,
        changeAmount = ?, paymentMethod = ?, status = ?, customerId = ?,
@@ -209,8 +216,8 @@ async function writeShare(
       readWhole(head.tip) + tip,
       readWhole(head.discount) + discount,
       paidTotal,
-      readWhole(head.changeAmount) + readCount(leg.change),
-      normalizeMethod(leg.method),
+      readWhole(head.changeAmount) + readCount(sharePayment.change),
+      normalizeMethod(sharePayment.method),
       fullyPaid ? "paid" : "open",
       customerId,
       billVoucher?.amount ?? null,
@@ -219,19 +226,19 @@ async function writeShare(
     ],
   );
   await insertPayments(recorded, sale, vouchers, tx);
-  if (leg.proofUrl) await storeProofUrl(leg.proofUrl, sale, tx);
+  if (sharePayment.proofUrl) await storeProofUrl(sharePayment.proofUrl, sale, tx);
   await storeVoucherUses(vouchers, sale, tx);
   if (clientId) await storeVoucherBurns(vouchers, clientId, tx);
 
   const settlement =
-    fullyPaid && !leg.isSettled
+    fullyPaid && !sharePayment.isSettled
       ? await storeSettlement(salesNum, tx, { clientId, cashSessionId })
       : null;
   const booked = { payments: recorded, paidTotal, grandTotal: total, fullyPaid };
   const saved = { booked, clientId, notes, vouchers, settlement };
   if (clientId && isNewToBackend(head) && !(await isSaleEntryStored(salesNum, tx))) {
     const stored = await readStoredSale(salesNum, tx);
-    const order = { ...stored, clientId, method: leg.method, payments: recorded };
+    const order = { ...stored, clientId, method: sharePayment.method, payments: recorded };
     const report = buildSalePayload(order);
     const reportKey = saleEntryId(clientId);
     await storeEntry({ id: reportKey, kind: "order", payload: report }, tx);
@@ -241,8 +248,8 @@ async function writeShare(
     op: "group-payment",
     salesNum,
     ...(clientId && { clientId, client_id: clientId }),
-    payments: recorded.map(describePayment),
-    method: leg.method,
+    payments: recorded.map(toReportedPayment),
+    method: sharePayment.method,
     paidTotal,
     fullyPaid,
   };
@@ -267,7 +274,7 @@ function isNewToBackend({ paidAmount, onlineOrderId }: Head): boolean {
   return readCount(paidAmount) === 0 && !onlineOrderId;
 }
 
-function describePayment(payment: SalePaymentEntry): SharedSalePayment["payments"][number] {
+function toReportedPayment(payment: SalePaymentEntry): SharedSalePayment["payments"][number] {
   const { method, amount, approvalCode } = payment;
   const customerId = parseCustomerId(payment.customerId);
   const voucherCode = payment.voucherCode?.trim();

@@ -74,28 +74,28 @@ export function readDelivery(fields: Partial<Delivery>): Delivery {
  * The names of each charge: in a `SaleInput`, in the table `tr_saleshead`, and in the sale's outbox
  * entry (null if it isn't in there).
  */
-const NAMES = {
+const CHARGE_NAMES = {
   service: { sale: "serviceTotal", column: "serviceCharge", payload: "serviceTotal" },
   tax: { sale: "vatTotal", column: "tax", payload: "vatTotal" },
   feeQEL: { sale: "feeQEL", column: "platformFee", payload: "platformFee" },
   packaging: { sale: "packagingFee", column: "packaging", payload: null },
   rounding: { sale: "rounding", column: "rounding", payload: "rounding" },
-} as const satisfies Record<keyof Charges, Named>;
+} as const satisfies Record<keyof Charges, FieldNames>;
 
-type Named = { sale: string; column: SaleColumn; payload: keyof SalePayload | null };
-const CHARGES = Object.entries(NAMES) as [keyof Charges, Named][];
+type FieldNames = { sale: string; column: SaleColumn; payload: keyof SalePayload | null };
+const CHARGE_ENTRIES = Object.entries(CHARGE_NAMES) as [keyof Charges, FieldNames][];
 
 /** Builds a record with a value for each charge. */
 export function mapCharges<T>(readFrom: (name: keyof Charges) => T): Record<keyof Charges, T> {
-  const values = CHARGES.map(([name]) => [name, readFrom(name)]);
+  const values = CHARGE_ENTRIES.map(([name]) => [name, readFrom(name)]);
   return Object.fromEntries(values) as Record<keyof Charges, T>;
 }
 
-export const CHARGE_COLUMNS = mapCharges((name): SaleColumn => NAMES[name].column);
+export const CHARGE_COLUMNS = mapCharges((name): SaleColumn => CHARGE_NAMES[name].column);
 /**
  * The columns of the charges that a sale from the backend has. The packaging fee isn't among them.
  */
-export const SENT_CHARGE_COLUMNS = CHARGES.flatMap(([, { column, payload }]) =>
+export const SENT_CHARGE_COLUMNS = CHARGE_ENTRIES.flatMap(([, { column, payload }]) =>
   payload ? column : [],
 );
 
@@ -104,7 +104,7 @@ export const SENT_CHARGE_COLUMNS = CHARGES.flatMap(([, { column, payload }]) =>
  * in the sequence of `FEES`.
  */
 export type Fee = Exclude<keyof Charges, "tax" | "rounding">;
-export const FEES = CHARGES.map(([name]) => name).filter(
+export const FEES = CHARGE_ENTRIES.map(([name]) => name).filter(
   (name): name is Fee => name !== "tax" && name !== "rounding",
 );
 
@@ -116,44 +116,48 @@ export function sumOfCharges(charges: Partial<Charges>): number {
   return FEES.reduce((sum, name) => sum + (charges[name] ?? 0), charges.rounding ?? 0);
 }
 
-type ChargesOfSale = { [Name in keyof Charges as (typeof NAMES)[Name]["sale"]]?: number };
+type ChargesOfSale = { [Name in keyof Charges as (typeof CHARGE_NAMES)[Name]["sale"]]?: number };
 
 /** The fields of a `SaleInput` for the guests, charges and delivery. */
 export type SaleFields = GuestFields & ChargesOfSale & Partial<Delivery>;
 
 export function toSaleFields({ guests, charges, delivery }: GuestsAndCharges): SaleFields {
-  const named = CHARGES.map(([name, { sale }]) => [sale, charges[name]]);
+  const named = CHARGE_ENTRIES.map(([name, { sale }]) => [sale, charges[name]]);
   return withoutEmptyFields({ ...guests, ...Object.fromEntries(named), ...delivery });
 }
 
 export function chargesOfSale(sale: SaleFields): Charges {
-  return mapCharges((name) => readWhole(sale[NAMES[name].sale]));
+  return mapCharges((name) => readWhole(sale[CHARGE_NAMES[name].sale]));
 }
 
 /** The charges as columns of `tr_saleshead`. */
 export function chargeColumns(charges: Charges): Record<string, number> {
-  return Object.fromEntries(CHARGES.map(([name, { column }]) => [column, charges[name]]));
+  return Object.fromEntries(CHARGE_ENTRIES.map(([name, { column }]) => [column, charges[name]]));
 }
 
 /**
  * The names of each guest field: in the table `tr_saleshead`, and in the sale's outbox entry (null
  * if it isn't in there).
  */
-const GUEST_NAMES: Readonly<Record<keyof Guests, Omit<Named, "sale">>> = {
+const GUEST_NAMES: Readonly<Record<keyof Guests, Omit<FieldNames, "sale">>> = {
   customer: { column: "customerName", payload: "customer" },
   memberId: { column: "memberId", payload: null },
   customerId: { column: "customerId", payload: "customerId" },
 };
-const GUESTS = Object.entries(GUEST_NAMES) as [keyof Guests, Omit<Named, "sale">][];
+const GUEST_ENTRIES = Object.entries(GUEST_NAMES) as [keyof Guests, Omit<FieldNames, "sale">][];
 
 export function guestColumns(guests: Guests): Record<string, string | number | null> {
-  return Object.fromEntries(GUESTS.map(([name, { column }]) => [column, guests[name] || null]));
+  return Object.fromEntries(
+    GUEST_ENTRIES.map(([name, { column }]) => [column, guests[name] || null]),
+  );
 }
 
 export function customerForBackend(sale: SaleFields): Partial<SalePayload> {
   const guests = readGuests(sale);
-  const told = GUESTS.flatMap(([name, { payload }]) => (payload ? [[payload, guests[name]]] : []));
-  return withoutEmptyFields(Object.fromEntries(told));
+  const payloadFields = GUEST_ENTRIES.flatMap(([name, { payload }]) =>
+    payload ? [[payload, guests[name]]] : [],
+  );
+  return withoutEmptyFields(Object.fromEntries(payloadFields));
 }
 
 /**
@@ -163,7 +167,7 @@ export function customerForBackend(sale: SaleFields): Partial<SalePayload> {
 export function readGuestsAndCharges(head: Readonly<Record<string, unknown>>): GuestsAndCharges {
   return {
     guests: readGuests(
-      Object.fromEntries(GUESTS.map(([name, { column }]) => [name, head[column]])),
+      Object.fromEntries(GUEST_ENTRIES.map(([name, { column }]) => [name, head[column]])),
     ),
     charges: readCharges(mapCharges((name) => head[CHARGE_COLUMNS[name]])),
     delivery: readDelivery(head),
@@ -182,11 +186,11 @@ export function chargesForBackend(sale: SaleFields) {
     vatTotal,
   };
   return Object.fromEntries(
-    CHARGES.flatMap(([, { sale: field, payload }]) => {
+    CHARGE_ENTRIES.flatMap(([, { sale: field, payload }]) => {
       const amount = amounts[field];
       return payload && amount !== undefined ? [[payload, roundHalfUp(Number(amount))]] : [];
     }),
   ) as Partial<Record<SentCharge, number>>;
 }
 
-type SentCharge = NonNullable<(typeof NAMES)[keyof Charges]["payload"]>;
+type SentCharge = NonNullable<(typeof CHARGE_NAMES)[keyof Charges]["payload"]>;

@@ -7,15 +7,15 @@ import { readCount } from "../../base/reading";
  * Creates an id for a row that belongs to a sale. If that fails, throws an Error whose message is
  * shown to the user.
  */
-export const newRowId = () => issueId("id transaksi");
+export const newRowId = () => createId("id transaksi");
 
 /**
  * Creates a client id for a sale. It is stored with the sale, and the backend recognises the sale
  * by it.
  */
-export const newSaleClientId = () => issueId("client_id");
+export const newSaleClientId = () => createId("client_id");
 
-function issueId(what: string): string {
+function createId(what: string): string {
   try {
     return uuidv7();
   } catch (error) {

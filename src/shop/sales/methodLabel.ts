@@ -7,7 +7,7 @@ const CARD_NAMES: readonly [RegExp, string][] = [
   [/^debit[\s-]*ocbc$/i, "Debit OCBC"],
 ];
 
-const KEYS: ReadonlyMap<string, TextKey> = new Map<string, TextKey>([
+const TEXT_KEYS: ReadonlyMap<string, TextKey> = new Map<string, TextKey>([
   ["cash", "suc_m_cash"],
   ["tunai", "suc_m_cash"],
   ["debit", "suc_m_debit"],
@@ -40,6 +40,6 @@ export function methodLabel(method: string, t: (key: TextKey) => string): string
   if (method === "Kartu") return t("suc_m_card");
   const card = CARD_NAMES.find(([words]) => words.test(method.trim()));
   if (card) return card[1];
-  const key = KEYS.get(method.toLowerCase().replace(/[^a-z]/g, ""));
+  const key = TEXT_KEYS.get(method.toLowerCase().replace(/[^a-z]/g, ""));
   return key ? t(key) : method;
 }

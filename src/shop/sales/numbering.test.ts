@@ -4,7 +4,7 @@ import { setItem } from "../../base/store";
 import { setTerminal } from "../../session/binding";
 import { isTerminalBound, nextSalesNum, nextSalesNumRetry, retryNumber } from "./numbering";
 
-const bind = (terminalCode: string, branchId: string) =>
+const setCodeAndBranch = (terminalCode: string, branchId: string) =>
   setTerminal({ terminalCode, branchId, branchName: "Kemang" });
 
 beforeEach(async () => {
@@ -13,7 +13,7 @@ beforeEach(async () => {
   await run("DELETE FROM tr_saleshead");
   await run("DELETE FROM tr_sales_seq");
   await setItem("tamboru.device.id", "3fa2000000000000");
-  bind(" t01 ", "b001");
+  setCodeAndBranch(" t01 ", "b001");
 });
 afterEach(() => jest.useRealTimers());
 
@@ -51,7 +51,7 @@ test.each([
 ])(
   "a device with the terminal code %j and the branch %j can't issue numbers",
   async (code, branch) => {
-    bind(code, branch);
+    setCodeAndBranch(code, branch);
     expect(isTerminalBound()).toBe(false);
     await expect(nextSalesNumRetry()).rejects.toMatchObject({ code: "terminal-unbound" });
   },

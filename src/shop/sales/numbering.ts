@@ -10,16 +10,16 @@ import { dbNowLocal } from "../../base/time/format";
 import { getTerminal } from "../../session/binding";
 import { normalizeTerminalCode, TERMINAL_CODE_RE } from "../../staff/terminal/terminalCode";
 
-const UNBOUND = "terminal-unbound";
+const UNBOUND_CODE = "terminal-unbound";
 
 export function terminalUnboundError(): Error & { code: string } {
   return Object.assign(new Error("Terminal belum diklaim - klaim terminal dulu sebelum jualan."), {
-    code: UNBOUND,
+    code: UNBOUND_CODE,
   });
 }
 
 export function isTerminalUnboundError(error: unknown): boolean {
-  return error instanceof Error && "code" in error && error.code === UNBOUND;
+  return error instanceof Error && "code" in error && error.code === UNBOUND_CODE;
 }
 
 /**
@@ -29,14 +29,15 @@ export function isTerminalUnboundError(error: unknown): boolean {
  */
 export function isTerminalBound(): boolean {
   const { terminalCode, branchId } = getTerminal();
-  return canNumber(normalizeTerminalCode(terminalCode), normalizeBranch(branchId));
+  return canIssueNumbers(normalizeTerminalCode(terminalCode), normalizeBranch(branchId));
 }
 
 const normalizeBranch = (branchId: string) =>
   String(branchId ?? "")
     .trim()
     .toUpperCase();
-const canNumber = (code: string, branch: string) => TERMINAL_CODE_RE.test(code) && branch !== "";
+const canIssueNumbers = (code: string, branch: string) =>
+  TERMINAL_CODE_RE.test(code) && branch !== "";
 
 /**
  * Four characters of the device's id, or "0000" if it has none. They tell apart the numbers of two
@@ -59,13 +60,13 @@ export function nextSalesNum(): Promise<string> {
 export async function nextDisplayNumber(branchId: string, terminalCode: string): Promise<string> {
   const code = normalizeTerminalCode(terminalCode);
   const branch = normalizeBranch(branchId);
-  if (!canNumber(code, branch)) throw terminalUnboundError();
+  if (!canIssueNumbers(code, branch)) throw terminalUnboundError();
   await initDb();
   const tag = await deviceTag();
   const day = dbNowLocal().slice(0, 10).replaceAll("-", "");
   const prefix = `TRX-${branch}-${code}-${day}-`;
   const count = await withTransaction(async (tx) => {
-    const last = await lastCount(tx, code, day);
+    const last = await findLastCount(tx, code, day);
     const next =
       last === null ? (await findHighestCount(tx, prefix, day)) + 1 : Math.max(1, last + 1);
     await tx.run(
@@ -83,7 +84,7 @@ export async function nextDisplayNumber(branchId: string, terminalCode: string):
  * The last running number that this device has issued for the terminal on that day; null if it has
  * issued none.
  */
-async function lastCount(tx: Statements, code: string, day: string): Promise<number | null> {
+async function findLastCount(tx: Statements, code: string, day: string): Promise<number | null> {
   const row = await tx.queryFirst<{ lastN: number | null }>(
     "SELECT lastN FROM tr_sales_seq WHERE terminalCode = ? AND ymd = ?",
     [code, day],
@@ -127,16 +128,16 @@ export async function nextSalesNumRetry(attempts = 3): Promise<string> {
  * other error, it rejects without another try.
  */
 export async function retryNumber(issue: () => Promise<string>, attempts: number): Promise<string> {
-  for (let tried = 1; ; tried += 1) {
+  for (let attempt = 1; ; attempt += 1) {
     try {
       return await issue();
     } catch (error) {
       if (!(error instanceof Error)) {
-        if (tried >= attempts) throw new Error("gagal menerbitkan nomor display");
+        if (attempt >= attempts) throw new Error("gagal menerbitkan nomor display");
         continue;
       }
       const isBlocked = /unique|conflict|constraint|busy|locked/i.test(error.message);
-      if (isTerminalUnboundError(error) || !isBlocked || tried >= attempts) throw error;
+      if (isTerminalUnboundError(error) || !isBlocked || attempt >= attempts) throw error;
     }
   }
 }

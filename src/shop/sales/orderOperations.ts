@@ -20,7 +20,7 @@ export function readProofUrl(url: unknown): string | undefined {
  * The operation to try next if the backend refuses to cancel or void an order. `refusal`: the error
  * codes after which `next` is tried.
  */
-const STEPS_BACK: Readonly<Record<string, { refusal: RegExp; next: string }>> = {
+const NEXT_OPERATIONS: Readonly<Record<string, { refusal: RegExp; next: string }>> = {
   [KR_OP_CANCEL]: { refusal: /CLOSED|COMPLETED|SETTLED|PAID|ALREADY/i, next: KR_OP_VOID },
   [KR_OP_VOID]: { refusal: /REFUND|CAPTURED|SETTLED|PAID|PAYMENT/i, next: KR_OP_REFUND },
 };
@@ -31,7 +31,7 @@ const STEPS_BACK: Readonly<Record<string, { refusal: RegExp; next: string }>> = 
  * but without `ofVoid`, and is never refunded.
  */
 export function nextOpAfterRefusal({ op, ofVoid }: JsonRecord, code = ""): string | undefined {
-  const step = ofVoid ? STEPS_BACK[readText(op)] : undefined;
+  const step = ofVoid ? NEXT_OPERATIONS[readText(op)] : undefined;
   return step?.refusal.test(code) ? step.next : undefined;
 }
 

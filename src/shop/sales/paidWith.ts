@@ -26,8 +26,8 @@ export async function loadPayments(
   );
   const payments = new Map<string, StoredPayment[]>();
   for (const { salesNum, ...payment } of rows) {
-    const known = payments.get(salesNum);
-    if (known) known.push(payment);
+    const paymentsOfSale = payments.get(salesNum);
+    if (paymentsOfSale) paymentsOfSale.push(payment);
     else payments.set(salesNum, [payment]);
   }
   return payments;

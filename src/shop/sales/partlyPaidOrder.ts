@@ -62,11 +62,11 @@ export function divideVoucherAndFee(
   now: VoucherAndFee,
   sold: VoucherAndFee,
 ): Record<"sold" | "added", VoucherAndFee> {
-  const isAsSold = codeOf(now) === codeOf(sold);
+  const hasSameVoucher = codeOf(now) === codeOf(sold);
   return {
-    sold: isAsSold ? { ...sold, voucher: now.voucher } : sold,
+    sold: hasSameVoucher ? { ...sold, voucher: now.voucher } : sold,
     added: {
-      voucher: isAsSold ? null : now.voucher,
+      voucher: hasSameVoucher ? null : now.voucher,
       // The cashier types the fee for the whole order, so only the difference is added.
       ongkir: Math.max(0, now.ongkir - sold.ongkir),
     },

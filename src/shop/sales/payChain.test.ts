@@ -7,7 +7,7 @@ import {
   isPayChainIdFor,
 } from "./payChain";
 
-const entryOf = (salesNum: string) => unitStore.values.get(`tamboru.paychain.${salesNum}`);
+const readStoredId = (salesNum: string) => unitStore.values.get(`tamboru.paychain.${salesNum}`);
 
 test("all steps of a payment use one id, and the sale's own id once it is saved", async () => {
   const [first, second] = await Promise.all([
@@ -15,12 +15,16 @@ test("all steps of a payment use one id, and the sale's own id once it is saved"
     getOrCreatePayChainId(" S1 "),
   ]);
   expect(first).toMatch(/^payment-S1-[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/);
-  expect([second, await getOrCreatePayChainId("S1"), entryOf("S1")]).toEqual([first, first, first]);
+  expect([second, await getOrCreatePayChainId("S1"), readStoredId("S1")]).toEqual([
+    first,
+    first,
+    first,
+  ]);
 
   await initDb();
   await run("INSERT INTO tr_saleshead (salesNum, client_id) VALUES ('S1', 'c9')");
-  expect([await getOrCreatePayChainId("S1"), entryOf("S1")]).toEqual(["c9", "c9"]);
-  expect([await getOrCreatePayChainId("S1", " c1 "), entryOf("S1")]).toEqual(["c1", "c1"]);
+  expect([await getOrCreatePayChainId("S1"), readStoredId("S1")]).toEqual(["c9", "c9"]);
+  expect([await getOrCreatePayChainId("S1", " c1 "), readStoredId("S1")]).toEqual(["c1", "c1"]);
 });
 
 test("a stored id is deleted when its bill is paid, or after 30 days", async () => {
@@ -29,7 +33,7 @@ test("a stored id is deleted when its bill is paid, or after 30 days", async () 
   clock.mockRestore();
   for (const number of ["PAID", "OPEN"]) await getOrCreatePayChainId(number);
   await deletePayChainId("PAID");
-  expect(["OLD", "PAID", "OPEN"].map((number) => entryOf(number) !== undefined)).toEqual([
+  expect(["OLD", "PAID", "OPEN"].map((number) => readStoredId(number) !== undefined)).toEqual([
     false,
     false,
     true,
@@ -45,11 +49,11 @@ test("no id is stored for a bill without a number", async () => {
 
 test("a pay-chain id belongs to one sales number only", () => {
   const id = buildPayChainId("S1");
-  const asked = [
+  const results = [
     isPayChainIdFor(id, "S1"),
     isPayChainIdFor(id, "S10"),
     isPayChainIdFor("payment-S1-", "S1"),
     isPayChainIdFor("payment--x", ""),
   ];
-  expect(asked).toEqual([true, false, false, false]);
+  expect(results).toEqual([true, false, false, false]);
 });

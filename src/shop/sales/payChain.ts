@@ -12,11 +12,11 @@ import { DAY_MS } from "../../base/time/days";
 import { runInOrder } from "../../base/turns";
 import { getSaleClientId } from "./storedSales";
 
-const keyOf = (salesNum: string) => `tamboru.paychain.${salesNum}`;
+const storageKeyOf = (salesNum: string) => `tamboru.paychain.${salesNum}`;
 
 /** The key under which the time of each stored id is kept, by sales number. */
 const TIMES_KEY = "tamboru.paychains";
-const KEPT_MS = 30 * DAY_MS;
+const MAX_AGE_MS = 30 * DAY_MS;
 
 const prefixOf = (salesNum: string) => `payment-${salesNum.trim()}-`;
 
@@ -39,16 +39,16 @@ export async function getOrCreatePayChainId(salesNum: string, clientId = ""): Pr
   const number = salesNum.trim();
   const given = clientId.trim();
   if (number === "") return given || uuidv7();
-  const key = keyOf(number);
+  const key = storageKeyOf(number);
   // Calls for the same bill run one after the other, so that two simultaneous steps get the same
   // id.
   return runInOrder(key, async () => {
-    const known = given || (await getSaleClientId(number));
-    if (!known) {
+    const existingId = given || (await getSaleClientId(number));
+    if (!existingId) {
       const earlier = await getItem(key);
       if (earlier) return earlier;
     }
-    const id = known || buildPayChainId(number);
+    const id = existingId || buildPayChainId(number);
     await setItem(key, id);
     await changeTimes((times) => ({ ...times, [number]: Date.now() }));
     return id;
@@ -58,16 +58,16 @@ export async function getOrCreatePayChainId(salesNum: string, clientId = ""): Pr
 /** Deletes the stored id of a bill. Call it once the bill is paid: its sale has the id then. */
 export async function deletePayChainId(salesNum: string): Promise<void> {
   const number = salesNum.trim();
-  await runInOrder(keyOf(number), () => removeItem(keyOf(number)));
+  await runInOrder(storageKeyOf(number), () => removeItem(storageKeyOf(number)));
   await changeTimes(({ [number]: _paid, ...others }) => others);
 }
 
 /** Changes the stored times, and deletes all ids that are older than 30 days. */
 async function changeTimes(change: (times: JsonRecord) => JsonRecord): Promise<void> {
-  const isOld = (at: unknown) => !(Date.now() - readNumber(at) < KEPT_MS);
+  const isOld = (at: unknown) => !(Date.now() - readNumber(at) < MAX_AGE_MS);
   await updateJSON<unknown>(TIMES_KEY, {}, async (stored) => {
     const times = Object.entries(change(readRecord(stored)));
-    for (const [number, at] of times) if (isOld(at)) await removeItem(keyOf(number));
+    for (const [number, at] of times) if (isOld(at)) await removeItem(storageKeyOf(number));
     return Object.fromEntries(times.filter(([, at]) => !isOld(at)));
   }).catch(logAndReturn("store a payment's id"));
 }

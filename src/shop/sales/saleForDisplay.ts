@@ -43,7 +43,7 @@ export async function readSaleForDisplay(
   const total = readWhole(head.grandTotal);
   const status = readText(head.status) || "open";
   const { charges, delivery } = readGuestsAndCharges(head);
-  const added = sumOfCharges(charges) + delivery.ongkir + readWhole(head.tip);
+  const chargesAndTip = sumOfCharges(charges) + delivery.ongkir + readWhole(head.tip);
   const dishes = lines.reduce((sum, { qty, price }) => sum + qty * price, 0);
   return {
     salesNum,
@@ -52,7 +52,7 @@ export async function readSaleForDisplay(
     total,
     // The discount in the sale's header can't be used: it still includes discounts of dishes that
     // were voided or moved.
-    discount: Math.max(0, dishes + added - total),
+    discount: Math.max(0, dishes + chargesAndTip - total),
     due: status === "paid" ? undefined : Math.max(0, total - readWhole(head.paidAmount)),
     status,
   };

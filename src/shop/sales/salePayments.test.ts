@@ -13,25 +13,28 @@ test.each([
   ["a pulled sale with a voided dish", sale("paid", 50, 50), -20, [70, -20]],
   ["a pulled sale that was voided as a whole", sale("void", 0, 0), -70, [70, -70]],
   ["a pulled sale that nobody has paid", sale("open", 70, 0), 0, []],
-])("lists the payments of %s", async (_name, { status, grandTotal, paidAmount }, back, amounts) => {
-  await initDb();
-  await run("DELETE FROM tr_saleshead");
-  await run("DELETE FROM tr_salespayment");
-  await run(
-    `INSERT INTO tr_saleshead (salesNum, status, grandTotal, paidAmount, paymentMethod)
-     VALUES ('S1', ?, ?, ?, 'CASH_ON_COUNTER')`,
-    [status, grandTotal, paidAmount],
-  );
-  if (back) {
+])(
+  "lists the payments of %s",
+  async (_name, { status, grandTotal, paidAmount }, refund, amounts) => {
+    await initDb();
+    await run("DELETE FROM tr_saleshead");
+    await run("DELETE FROM tr_salespayment");
     await run(
-      "INSERT INTO tr_salespayment (id, salesNum, paymentMethod, amount) VALUES ('r', 'S1', 'Refund', ?)",
-      [back],
+      `INSERT INTO tr_saleshead (salesNum, status, grandTotal, paidAmount, paymentMethod)
+     VALUES ('S1', ?, ?, ?, 'CASH_ON_COUNTER')`,
+      [status, grandTotal, paidAmount],
     );
-  }
-  const payments = await listPayments("S1", getDb());
-  expect(payments.map(({ amount }) => amount)).toEqual(amounts);
-  if (payments[0]) expect(payments[0].method).toBe("CASH_ON_COUNTER");
-  await run("UPDATE tr_saleshead SET paymentMethod = NULL");
-  const unnamed = await listPayments("S1", getDb());
-  expect(unnamed.map(({ amount }) => amount)).toEqual(amounts);
-});
+    if (refund) {
+      await run(
+        "INSERT INTO tr_salespayment (id, salesNum, paymentMethod, amount) VALUES ('r', 'S1', 'Refund', ?)",
+        [refund],
+      );
+    }
+    const payments = await listPayments("S1", getDb());
+    expect(payments.map(({ amount }) => amount)).toEqual(amounts);
+    if (payments[0]) expect(payments[0].method).toBe("CASH_ON_COUNTER");
+    await run("UPDATE tr_saleshead SET paymentMethod = NULL");
+    const unnamed = await listPayments("S1", getDb());
+    expect(unnamed.map(({ amount }) => amount)).toEqual(amounts);
+  },
+);

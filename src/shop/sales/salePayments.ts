@@ -86,8 +86,8 @@ export async function listPayments(salesNum: string, on: Statements): Promise<Me
      FROM tr_saleshead WHERE salesNum = ?`,
     [salesNum],
   );
-  const givenBack = payments.reduce((sum, { amount }) => sum - amount, 0);
-  const paid = readWhole(head?.amount) + givenBack;
+  const refunded = payments.reduce((sum, { amount }) => sum - amount, 0);
+  const paid = readWhole(head?.amount) + refunded;
   if (!head || paid <= 0) return payments;
   const parts = isSplitMethod(head.method) ? await readSplitPayments(salesNum, paid, on) : null;
   return [...(parts ?? [{ ...head, amount: paid }]), ...payments];
@@ -116,7 +116,7 @@ export async function storeProofUrl(
   tx: Statements,
 ): Promise<void> {
   await insertRecords(tx, "tr_salesinfo", [
-    { id: newRowId(), salesNum, client_id: clientId, infoKey: PROOF, infoValue: proofUrl },
+    { id: newRowId(), salesNum, client_id: clientId, infoKey: PROOF_INFO_KEY, infoValue: proofUrl },
   ]);
 }
 
@@ -124,9 +124,9 @@ export async function storeProofUrl(
 export async function readProofUrlOfSale(salesNum: string, on: Statements): Promise<string | null> {
   const info = await on.queryFirst<{ infoValue: string }>(
     "SELECT infoValue FROM tr_salesinfo WHERE salesNum = ? AND infoKey = ? ORDER BY rowid DESC LIMIT 1",
-    [salesNum, PROOF],
+    [salesNum, PROOF_INFO_KEY],
   );
   return info?.infoValue ?? null;
 }
 
-const PROOF = "proofUrl";
+const PROOF_INFO_KEY = "proofUrl";

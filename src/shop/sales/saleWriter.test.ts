@@ -11,7 +11,7 @@ import { saveSale } from "./saleWriter";
 beforeEach(openShop);
 
 const coffee: CartLine = { id: "m1", name: "Kopi", basePrice: 15000, qty: 1 };
-const bill = (sale: Partial<SaleInput>): SaleInput => ({
+const createSale = (sale: Partial<SaleInput>): SaleInput => ({
   method: "cash",
   grandTotal: 15000,
   items: [coffee],
@@ -94,7 +94,7 @@ test("a sale is saved with its lines, payments, stock changes and kitchen ticket
 
 test("a dish whose stock isn't counted is never marked as sold out", async () => {
   await saveSale(
-    bill({
+    createSale({
       items: [
         { ...coffee, id: "at-0" },
         { ...coffee, id: "at-null" },
@@ -136,7 +136,7 @@ test.each<[string, Partial<SaleInput>, object]>([
     { status: "open" },
   ],
 ])("%s", async (_, sale, expected) => {
-  await saveSale(bill(sale));
+  await saveSale(createSale(sale));
   expect(await queryFirst("SELECT * FROM tr_saleshead")).toMatchObject({
     status: "paid",
     ...expected,
@@ -145,7 +145,7 @@ test.each<[string, Partial<SaleInput>, object]>([
 
 test("a failed statement undoes the whole sale, unless the sale can do without it", async () => {
   const sale = () =>
-    bill({
+    createSale({
       salesNum: "S1",
       clientId: "c1",
       feeQEL: 750,
@@ -157,29 +157,29 @@ test("a failed statement undoes the whole sale, unless the sale can do without i
         { method: "cash", amount: 10000, voucherCode: "TEN" },
       ],
     });
-  const outcome = async () => {
+  const readOutcome = async () => {
     const { tr_kvoprocessqueue, ms_branchmenu, ms_member, ms_voucher, ...rows } = await contentOf();
     return { ms_member, ms_voucher, counts: Object.values(rows).map(({ length }) => length) };
   };
   const empty = await contentOf();
   await saveSale(sale());
-  const whole = await outcome();
+  const whole = await readOutcome();
   for (let nth = 1, result = ""; result !== "has none"; nth += 1) {
     if (result !== "gave up") await openShop();
     result = await failStatement(nth, () => saveSale(sale()));
     if (result === "gave up") expect(await contentOf()).toEqual(empty);
-    else expect(await outcome()).toEqual(whole);
+    else expect(await readOutcome()).toEqual(whole);
   }
 });
 
 test("a sale that can't be saved changes nothing, and simultaneous writes are kept", async () => {
-  await saveSale(bill({ salesNum: "S1", clientId: "c1" }));
+  await saveSale(createSale({ salesNum: "S1", clientId: "c1" }));
   const before = await contentOf();
   const [refused, repeated] = await Promise.allSettled([
-    saveSale(bill({ method: "Deposit Member" })),
-    saveSale(bill({ salesNum: "S1" })),
+    saveSale(createSale({ method: "Deposit Member" })),
+    saveSale(createSale({ salesNum: "S1" })),
     run("UPDATE tr_saleshead SET onlineOrderId = '57' WHERE salesNum = 'S1'"),
-    saveSale(bill({ salesNum: "S2", clientId: "c1" })).catch(() => {}),
+    saveSale(createSale({ salesNum: "S2", clientId: "c1" })).catch(() => {}),
   ]);
   expect(refused).toMatchObject({ reason: { message: "Deposit butuh member" } });
   expect(repeated).toMatchObject({ reason: { message: expect.stringMatching(/UNIQUE/) } });
@@ -191,7 +191,7 @@ test("a sale that can't be saved changes nothing, and simultaneous writes are ke
 });
 
 test.each(["recorded", "cut short"])("a sale is queued once, also when it was %s", async (end) => {
-  const sale = bill({ clientId: "c1", salesNum: "S1" });
+  const sale = createSale({ clientId: "c1", salesNum: "S1" });
   await saveSale(sale);
   if (end === "recorded") recordSale(sale);
   // Simulates an app that ended before it could store the outbox.

@@ -140,11 +140,11 @@ export async function writeSale(
   const { items = [], method, grandTotal, change } = sale;
   // If the total is 0, for example because a voucher covers the whole bill, there is no payment.
   const whole = grandTotal > 0 ? [{ method, amount: grandTotal }] : [];
-  const given = sale.payments?.length ? sale.payments : whole;
-  const memberId = given.some(isDeposit)
+  const givenPayments = sale.payments?.length ? sale.payments : whole;
+  const memberId = givenPayments.some(isDeposit)
     ? await findBalanceMember(sale.memberId, sale.customerId, tx)
     : memberKeyOf(sale.memberId, sale.customerId);
-  const deposits = await payFromDeposits(given, memberId, { ...keys, memberId }, tx);
+  const deposits = await payFromDeposits(givenPayments, memberId, { ...keys, memberId }, tx);
   const { payments, recorded, notes } = deposits;
 
   const spend = roundHalfUp(sum(items.map((line) => unitPrice(line) * line.qty)));
@@ -157,8 +157,8 @@ export async function writeSale(
   const status = total > 0 && roundHalfUp(paid) < total ? "open" : "paid";
   await insertRecords(tx, "tr_saleshead", [
     {
-      ...describeBill(sale),
-      ...(await describeSeller(keys, tx)),
+      ...buildBillColumns(sale),
+      ...(await buildSellerColumns(keys, tx)),
       memberId: memberId || null,
       voucherAmount: billVoucher?.amount ?? 0,
       paidAmount: roundHalfUp(paid),
@@ -173,7 +173,7 @@ export async function writeSale(
   await insertPayments(recorded, keys, paidWith, tx, handover);
   if (sale.proofUrl) await storeProofUrl(sale.proofUrl, keys, tx);
   await storeVoucherUses(vouchers, keys, tx);
-  await insertExtras(sale, keys, tx);
+  await insertOtherRows(sale, keys, tx);
   if (sale.clientId) {
     const payload = buildSalePayload({ ...sale, salesNum: keys.salesNum, payments });
     await storeEntry({ id: saleEntryId(sale.clientId), kind: "order", payload }, tx);
@@ -184,7 +184,7 @@ export async function writeSale(
 const sum = (amounts: number[]) => amounts.reduce((total, amount) => total + amount, 0);
 
 /** The columns of the sale's header that come from the bill. */
-function describeBill(sale: SaleInput) {
+function buildBillColumns(sale: SaleInput) {
   return {
     salesMode: normalizeSalesMode(sale.mode),
     subtotal: roundHalfUp(sale.subtotal ?? sum((sale.items ?? []).map(lineSubtotal))),
@@ -201,7 +201,7 @@ function describeBill(sale: SaleInput) {
 }
 
 /** The columns of the sale's header that say by whom, where and when it was sold. */
-async function describeSeller({ clientId, at, ...till }: SaleKeys, tx: Statements) {
+async function buildSellerColumns({ clientId, at, ...till }: SaleKeys, tx: Statements) {
   return {
     ...till,
     client_id: clientId,
@@ -213,12 +213,14 @@ async function describeSeller({ clientId, at, ...till }: SaleKeys, tx: Statement
 }
 
 /** Stores the other rows of a sale: the platform fee, the kitchen ticket and notes. */
-async function insertExtras(sale: SaleInput, keys: SaleKeys, tx: Statements): Promise<void> {
+async function insertOtherRows(sale: SaleInput, keys: SaleKeys, tx: Statements): Promise<void> {
   const { salesNum, clientId, at } = keys;
-  const keyed = () => ({ id: newRowId(), salesNum, client_id: clientId });
+  const createRowKeys = () => ({ id: newRowId(), salesNum, client_id: clientId });
   const feeAmount = readWhole(sale.feeQEL);
   if (feeAmount > 0) {
-    await insertRecords(tx, "tr_platformfee", [{ ...keyed(), platform: "total", feeAmount }]);
+    await insertRecords(tx, "tr_platformfee", [
+      { ...createRowKeys(), platform: "total", feeAmount },
+    ]);
   }
   // The kitchen may have the ticket already and be working on it, so its status stays.
   await tx.run(
@@ -235,6 +237,6 @@ async function insertExtras(sale: SaleInput, keys: SaleKeys, tx: Statements): Pr
   await insertRecords(
     tx,
     "tr_salesinfo",
-    notes.map((note) => ({ ...keyed(), ...note })),
+    notes.map((note) => ({ ...createRowKeys(), ...note })),
   );
 }

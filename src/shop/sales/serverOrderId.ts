@@ -47,20 +47,20 @@ export async function findOrderIdsSoldHere(
 }
 
 /** An order's id in the backend. `soldAt`: when it was sold, in ms. */
-type Listed = { serverId: number; soldAt?: number };
+type ListedOrder = { serverId: number; soldAt?: number };
 
 /**
  * The orders that the backend has listed since the app started, by their key in the list. The
  * latest is last.
  */
-const listed = new Map<string, readonly Listed[]>();
+const listedOrders = new Map<string, readonly ListedOrder[]>();
 
 /** Remembers the id of an order that the backend has listed under `key`. */
 export function registerServerTxnKey(key: string, serverId: number, soldAt?: number): void {
   const name = key.trim();
   if (!name || !Number.isSafeInteger(serverId) || serverId <= 0) return;
-  const others = (listed.get(name) ?? []).filter((each) => each.serverId !== serverId);
-  listed.set(name, [...others, { serverId, soldAt }]);
+  const otherOrders = (listedOrders.get(name) ?? []).filter((each) => each.serverId !== serverId);
+  listedOrders.set(name, [...otherOrders, { serverId, soldAt }]);
 }
 
 /**
@@ -80,7 +80,7 @@ export function closestInTime<Order extends { soldAt?: number }>(
  * listed since the app started are found.
  */
 export async function findListedOrderId(salesNum: string, on = getDb()): Promise<number | null> {
-  const orders = listed.get(salesNum.trim()) ?? [];
+  const orders = listedOrders.get(salesNum.trim()) ?? [];
   if (orders.length < 2) return serverIdForTxnKey(salesNum);
   const sale = await on.queryFirst<{ salesDate: string | null }>(
     "SELECT salesDate FROM tr_saleshead WHERE salesNum = ?",
@@ -98,5 +98,5 @@ export async function findListedOrderId(salesNum: string, on = getDb()): Promise
 export function serverIdForTxnKey(key: string): number | null {
   const name = key.trim();
   const [, id] = /^srv-(\d+)$/.exec(name) ?? [];
-  return id ? readId(id) || null : (listed.get(name)?.at(-1)?.serverId ?? null);
+  return id ? readId(id) || null : (listedOrders.get(name)?.at(-1)?.serverId ?? null);
 }

@@ -102,7 +102,7 @@ type FallbackValues = { clientId?: string | null; cashSessionId?: number | null 
 export async function readSettlement(
   salesNum: string,
   on: Statements,
-  known: FallbackValues = {},
+  fallback: FallbackValues = {},
 ): Promise<Settlement | null> {
   const head = await on.queryFirst<
     Record<"status" | "onlineOrderId" | "paymentMethod", string | null>
@@ -118,9 +118,9 @@ export async function readSettlement(
     tipAmount: sale.tipTotal,
     voucherCode: usedVoucherCode(sale),
     customerId: readId(sale.customerId),
-    cashSessionId: (await findDrawerOfSale(salesNum, on))?.sessionId ?? known.cashSessionId,
+    cashSessionId: (await findDrawerOfSale(salesNum, on))?.sessionId ?? fallback.cashSessionId,
     proofUrl: await readProofUrlOfSale(salesNum, on),
-    clientId: known.clientId || sale.clientId,
+    clientId: fallback.clientId || sale.clientId,
   });
 }
 
@@ -175,16 +175,18 @@ export async function attachCashSession(item: OutboxItem): Promise<boolean> {
 export async function storeSettlement(
   salesNum: string,
   tx: Statements,
-  known?: FallbackValues,
+  fallback?: FallbackValues,
 ): Promise<Settlement | null> {
-  const settlement = isSettling(salesNum) ? null : await readSettlement(salesNum, tx, known);
+  const settlement = isSettlementQueued(salesNum)
+    ? null
+    : await readSettlement(salesNum, tx, fallback);
   if (!settlement?.clientId) return null;
   const id = settlementEntryId(salesNum);
   await storeEntry({ id, kind: "other", payload: settlement }, tx);
   return settlement;
 }
 
-function isSettling(salesNum: string): boolean {
-  const isKnown = listOutbox().some(({ id }) => id === settlementEntryId(salesNum));
-  return isKnown || findUnsentItems(KR_OP_SETTLE, { salesNum }).length > 0;
+function isSettlementQueued(salesNum: string): boolean {
+  const isInOutbox = listOutbox().some(({ id }) => id === settlementEntryId(salesNum));
+  return isInOutbox || findUnsentItems(KR_OP_SETTLE, { salesNum }).length > 0;
 }

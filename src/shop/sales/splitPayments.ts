@@ -18,7 +18,7 @@ import {
 import { isDeposit } from "./deposits";
 import { newRowId } from "./ids";
 
-const KEY = "paidThere";
+const PAYMENTS_INFO_KEY = "paidThere";
 
 /** Whether a payment method stands for several methods together. */
 export const isSplitMethod = (method: string) => mapPayMethodToBe(method) === "SPLIT";
@@ -48,7 +48,7 @@ export async function fetchSplitPayments(salesNum: string, patienceMs: number): 
   if (answer.is !== "taken") return;
   const order = readRecord(answer.data);
   // The backend's sales numbers may start anew each day, so the time must match too.
-  const isSame =
+  const isSameSale =
     parseStoredTime(readText(order.salesDate)) === parseStoredTime(head.salesDate ?? "");
   const parts = readList(order.payments)
     .map(readRecord)
@@ -57,9 +57,12 @@ export async function fetchSplitPayments(salesNum: string, patienceMs: number): 
       method: readText(method).trim() && nameOfBackendMethod(readText(method)),
       amount: readWhole(amount),
     }));
-  if (!isSame || !isRefundable(parts, head.memberId ?? "")) return;
-  await run("DELETE FROM tr_salesinfo WHERE salesNum = ? AND infoKey = ?", [salesNum, KEY]);
-  const info = { infoKey: KEY, infoValue: JSON.stringify(parts) };
+  if (!isSameSale || !isRefundable(parts, head.memberId ?? "")) return;
+  await run("DELETE FROM tr_salesinfo WHERE salesNum = ? AND infoKey = ?", [
+    salesNum,
+    PAYMENTS_INFO_KEY,
+  ]);
+  const info = { infoKey: PAYMENTS_INFO_KEY, infoValue: JSON.stringify(parts) };
   const { client_id } = head;
   const record = {
     id: newRowId(),
@@ -95,11 +98,11 @@ export async function readSplitPayments(
   const info = await on.queryFirst<{ infoValue: string }>(
     `SELECT infoValue FROM tr_salesinfo AS info JOIN tr_saleshead AS sale USING (salesNum)
      WHERE salesNum = ? AND infoKey = ? AND info.client_id IS sale.client_id`,
-    [salesNum, KEY],
+    [salesNum, PAYMENTS_INFO_KEY],
   );
   const parts = readList(info && parseJson(info.infoValue)) as MethodAmount[];
-  const back = parts.reduce((sum, { amount }) => sum + amount, 0) - paid;
-  if (parts.length === 0 || back < 0) return null;
+  const refunded = parts.reduce((sum, { amount }) => sum + amount, 0) - paid;
+  if (parts.length === 0 || refunded < 0) return null;
   // A part of the sale may have been refunded since.
-  return subtractRefunds([...parts, { method: "Refund", amount: -back }]);
+  return subtractRefunds([...parts, { method: "Refund", amount: -refunded }]);
 }

@@ -44,7 +44,7 @@ export function querySaleHead(
   );
 }
 
-type Line = {
+type LineRow = {
   id: string;
   menuId: string;
   menuName: string;
@@ -62,7 +62,7 @@ export type SoldLine = { rowId: string; line: CartLine };
  * of 0.
  */
 export async function readSoldLines(salesNum: string, on: Statements): Promise<SoldLine[]> {
-  const lines = await on.query<Line>(
+  const lines = await on.query<LineRow>(
     `SELECT id, COALESCE(menuId, '') AS menuId, COALESCE(menuName, '') AS menuName, qty,
        COALESCE(price, 0) AS price, COALESCE(subtotal, 0) AS subtotal, COALESCE(note, '') AS note
      FROM tr_salesmenu WHERE salesNum = ? AND qty > 0 ORDER BY rowid`,

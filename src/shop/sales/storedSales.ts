@@ -116,13 +116,13 @@ export async function backfillSaleClientIds(): Promise<number> {
       "SELECT salesNum FROM tr_saleshead WHERE client_id IS NULL",
     );
     for (const { salesNum } of sales) {
-      if (salesNum?.trim()) count += await fillClientId(salesNum);
+      if (salesNum?.trim()) count += await addClientId(salesNum);
     }
   });
   return count;
 }
 
-async function fillClientId(salesNum: string): Promise<number> {
+async function addClientId(salesNum: string): Promise<number> {
   const { changes } = await run(
     "UPDATE tr_saleshead SET client_id = ? WHERE salesNum = ? AND client_id IS NULL",
     [newSaleClientId(), salesNum],

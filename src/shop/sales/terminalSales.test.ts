@@ -15,7 +15,7 @@ beforeEach(async () => {
 });
 afterEach(() => backend.close());
 
-const body = () => backend.requests.at(-1)?.body;
+const readLastBody = () => backend.requests.at(-1)?.body;
 
 test("guests are only seated at a table that is large enough", async () => {
   const seat = (partySize: number) =>
@@ -40,7 +40,7 @@ test.each([
   expect(
     await transitionTerminalTable("11", 1, { status: "OCCUPIED", guestName, partySize }),
   ).toMatchObject({ data: { id: 0, status: "OCCUPIED", statusSince: null } });
-  expect(body()).toEqual({
+  expect(readLastBody()).toEqual({
     status: "OCCUPIED",
     guestName: "D".repeat(120),
     ...(expected && { partySize: expected }),

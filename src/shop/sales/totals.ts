@@ -75,7 +75,7 @@ export function totals(bill: TotalsInput): TotalsResult {
   const givenTax = readOptionalNumber(bill.taxRate) ?? -1;
   const taxRate = givenTax >= 0 && givenTax <= 100 ? givenTax : TAX_DEFAULT;
   const fees: Record<Fee, number> = {
-    service: serviceOn(subtotal, bill),
+    service: calculateServiceCharge(subtotal, bill),
     feeQEL: bill.qelOrder ? roundHalfUp(subtotal * FEE_DEFAULTS.platformFeeRate) : 0,
     packaging: readCount(bill.packaging),
   };
@@ -121,21 +121,21 @@ function applyVoucher(
 
   const max = readOptionalNumber(voucher.maxAmount) ?? -1;
   const cap = max >= 0 ? roundHalfUp(max) : Number.POSITIVE_INFINITY;
-  const isMet = gross >= readCount(voucher.minSpend);
-  const cut = isMet ? Math.min(worth, cap, forOngkir ? ongkir : discounted) : 0;
+  const isMinSpendReached = gross >= readCount(voucher.minSpend);
+  const cut = isMinSpendReached ? Math.min(worth, cap, forOngkir ? ongkir : discounted) : 0;
   return {
     voucherAmt: forOngkir ? 0 : cut,
     ongkirCut: forOngkir ? cut : 0,
     isOngkirVoucher: forOngkir,
-    useOngkirCut: forOngkir && ongkir > 0 && isMet,
+    useOngkirCut: forOngkir && ongkir > 0 && isMinSpendReached,
     isPercentVoucher: isPercent,
   };
 }
 
-function serviceOn(subtotal: number, bill: TotalsInput): number {
+function calculateServiceCharge(subtotal: number, bill: TotalsInput): number {
   if (bill.serviceEnabled === false) return 0;
   if (bill.serviceType === "FIXED") return readCount(bill.serviceFixed);
-  const given = readOptionalNumber(bill.serviceRate) ?? -1;
-  const rate = given >= 0 ? given : FEE_DEFAULTS.serviceRate * 100;
+  const givenRate = readOptionalNumber(bill.serviceRate) ?? -1;
+  const rate = givenRate >= 0 ? givenRate : FEE_DEFAULTS.serviceRate * 100;
   return roundHalfUp((subtotal * rate) / 100);
 }

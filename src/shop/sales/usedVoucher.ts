@@ -12,8 +12,8 @@ type Discounts = Pick<
  */
 export function voucherAmountOf(sale: Discounts): number {
   const { voucherAmount, discountTotal = 0, items = [] } = sale;
-  const onLines = items.reduce((sum, { discount }) => sum + readWhole(discount), 0);
-  return readCount(voucherAmount ?? discountTotal - onLines);
+  const lineDiscounts = items.reduce((sum, { discount }) => sum + readWhole(discount), 0);
+  return readCount(voucherAmount ?? discountTotal - lineDiscounts);
 }
 
 /**

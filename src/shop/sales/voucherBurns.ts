@@ -18,7 +18,7 @@ import type { VoucherUse } from "./vouchers";
  * The outbox entry for a used voucher. Returns null if the device isn't bound to a terminal
  * (`getBinding`). Load the binding first.
  */
-function toItem(code: string, orderClientId: string): StoredEntry | null {
+function toOutboxEntry(code: string, orderClientId: string): StoredEntry | null {
   const terminalId = getBinding()?.terminalId;
   if (!terminalId) return null;
   return {
@@ -38,26 +38,29 @@ export async function storeVoucherBurns(
   tx: Statements,
 ): Promise<void> {
   for (const { ok, code } of uses) {
-    const item = ok && toItem(code, orderClientId);
+    const item = ok && toOutboxEntry(code, orderClientId);
     if (item) await storeEntry(item, tx);
   }
 }
 
 /** Reports the used vouchers to the backend, without waiting for the response. */
 export function reportUsedVouchers(uses: readonly VoucherUse[], orderClientId: string): void {
-  for (const use of uses) if (use.ok) void burn(use, orderClientId);
+  for (const use of uses) if (use.ok) void sendVoucherUse(use, orderClientId);
 }
 
-async function burn({ code, wasBurned }: VoucherUse, orderClientId: string): Promise<void> {
-  const item = toItem(code, orderClientId);
+async function sendVoucherUse(
+  { code, wasBurned }: VoucherUse,
+  orderClientId: string,
+): Promise<void> {
+  const item = toOutboxEntry(code, orderClientId);
   if (!item) return;
   const { id } = enqueueSync(item.kind, item.payload, item.id);
-  const leaveToPush = lockForDirectSend(id);
+  const unlock = lockForDirectSend(id);
   if (wasBurned) await dropQueuedBurn(code);
   const { posted } = await burnVoucherAtTerminal({ code, orderClientId });
   if (posted) {
     removeOutboxItem(id);
     await markVoucherSynced(code);
   }
-  leaveToPush();
+  unlock();
 }

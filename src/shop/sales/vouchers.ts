@@ -11,9 +11,9 @@ import { newRowId } from "./ids";
 import type { SaleInput, SalePaymentEntry } from "./saleInput";
 import { usedVoucherCode, voucherAmountOf } from "./usedVoucher";
 
-type UsableVoucher = { ok: boolean; amount: number };
+type CodeCheck = { ok: boolean; amount: number };
 
-const REFUSED: UsableVoucher = { ok: false, amount: 0 };
+const REFUSED: CodeCheck = { ok: false, amount: 0 };
 
 /**
  * Whether a code may be used. `amount`: the most that the voucher or promotion can take off a bill;
@@ -26,7 +26,7 @@ export async function assertVoucherUsable(
   code: string,
   spend: number,
   on: Statements = getDb(),
-): Promise<UsableVoucher> {
+): Promise<CodeCheck> {
   const wanted = code.trim();
   if (wanted === "") return REFUSED;
   try {
@@ -49,22 +49,22 @@ export async function assertVoucherUsable(
   }
 }
 
-function checkVoucher(row: JsonRecord): UsableVoucher {
+function checkVoucher(row: JsonRecord): CodeCheck {
   const isAvailable = readText(row.status).toLowerCase() === "available";
   const isLeft = readWhole(row.quota) > 0;
-  return isAvailable && isLeft && isValidNow(row) ? worth(readCount(row.amount)) : REFUSED;
+  return isAvailable && isLeft && isValidNow(row) ? toCodeCheck(readCount(row.amount)) : REFUSED;
 }
 
-function checkPromotion(row: JsonRecord, spend: number): UsableVoucher {
+function checkPromotion(row: JsonRecord, spend: number): CodeCheck {
   const { type, value, cap, minSpend } = readPromotionTerms(row);
   if (readWhole(row.flagActive) !== 1 || !isValidNow(row) || spend < minSpend) return REFUSED;
-  return worth(type === "percent" ? cap : value);
+  return toCodeCheck(type === "percent" ? cap : value);
 }
 
-const worth = (amount: number): UsableVoucher => (amount > 0 ? { ok: true, amount } : REFUSED);
+const toCodeCheck = (amount: number): CodeCheck => (amount > 0 ? { ok: true, amount } : REFUSED);
 
 /** A code that a sale has used or tried to use. A refused code is stored with an amount of 0. */
-export type VoucherUse = UsableVoucher & {
+export type VoucherUse = CodeCheck & {
   code: string;
   /** The voucher was redeemed for this bill before the payment. */
   wasBurned?: boolean;
@@ -136,14 +136,14 @@ export async function storeVoucherUses(
     status: ok ? "burn" : "rejected",
   }));
   await insertRecords(tx, "tr_salesvoucherusage", records);
-  for (const { ok, code } of uses) if (ok) await countDownVoucher(code, tx);
+  for (const { ok, code } of uses) if (ok) await lowerQuota(code, tx);
 }
 
 /**
  * Lowers a voucher's quota by one, and marks the voucher as used if none is left. A promotion has
  * no quota and stays as it is.
  */
-async function countDownVoucher(code: string, tx: Statements): Promise<void> {
+async function lowerQuota(code: string, tx: Statements): Promise<void> {
   const wanted = code.trim();
   recordRowChange("ms_voucher", wanted.toUpperCase());
   await tx.run(

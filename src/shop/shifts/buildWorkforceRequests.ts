@@ -42,8 +42,10 @@ export function buildCashMoveRequest(
   const type = readText(kind).trim().toUpperCase();
   const amount = readWhole(money);
   const reason = limitNote(readText(why));
-  const isWhole = /^(PAID_IN|PAID_OUT|CASH_DROP)$/.test(type) && amount > 0 && reason !== "";
-  return isWhole ? inSession(ApiPath.merchantCashMove, sessionId, { type, amount, reason }) : null;
+  const isComplete = /^(PAID_IN|PAID_OUT|CASH_DROP)$/.test(type) && amount > 0 && reason !== "";
+  return isComplete
+    ? buildSessionRequest(ApiPath.merchantCashMove, sessionId, { type, amount, reason })
+    : null;
 }
 
 export function buildCashCloseRequest(
@@ -54,15 +56,15 @@ export function buildCashCloseRequest(
   const actualCash = readWhole(cash);
   if (actualCash < 0) return null;
   const body = { actualCash, ...noteField(readText(note)) };
-  return inSession(ApiPath.merchantCashClose, sessionId, body);
+  return buildSessionRequest(ApiPath.merchantCashClose, sessionId, body);
 }
 
 export function buildCashApproveRequest(sessionId: string, text: unknown): WorkforceCall | null {
   const note = limitNote(readText(text));
-  return note ? inSession(ApiPath.merchantCashApprove, sessionId, { note }) : null;
+  return note ? buildSessionRequest(ApiPath.merchantCashApprove, sessionId, { note }) : null;
 }
 
-function inSession(path: string, id: string, body: JsonRecord): WorkforceCall | null {
+function buildSessionRequest(path: string, id: string, body: JsonRecord): WorkforceCall | null {
   const sessionId = readText(id).trim();
   return isServerSessionId(sessionId) ? { path: fillPath(path, { sessionId }), body } : null;
 }

@@ -40,16 +40,17 @@ beforeEach(async () => {
 afterEach(() => backend.close());
 
 const sessions = () => backend.merchant.cashRegister.sessions;
-const lose = (route: typeof OPEN | typeof CLOSE) => backend.answerNext(route, { drop: "before" });
-const record = (sessionId: string, actualCash = 0, keep = recordPendingCashClose) =>
-  keep({ sessionId, actualCash, note: null, at: "2026-01-31T12:00:00.000Z" });
+const loseRequest = (route: typeof OPEN | typeof CLOSE) =>
+  backend.answerNext(route, { drop: "before" });
+const storeCount = (sessionId: string, actualCash = 0, store = recordPendingCashClose) =>
+  store({ sessionId, actualCash, note: null, at: "2026-01-31T12:00:00.000Z" });
 const pendingIds = async () => (await loadPendingCashCloses()).map(({ sessionId }) => sessionId);
 
 /** Sends the count of the open session. If the backend doesn't accept the count, it is queued. */
 async function endShift(actualCash: number): Promise<void> {
   const sessionId = await getCashSessionId();
   if (sessionId && !(await cashCloseBe(sessionId, actualCash)).ok) {
-    await record(sessionId, actualCash);
+    await storeCount(sessionId, actualCash);
   }
 }
 
@@ -92,32 +93,33 @@ test("an approval of a count is queued only if the backend can't be reached", as
   await cashOpenBe(100_000);
   await cashCloseBe("501", 10_000);
   await setPendingReviewSid("501");
-  const said = () => listOutbox().filter(({ payload }) => payload.op === "be-cash-approve");
+  const queuedApprovals = () =>
+    listOutbox().filter(({ payload }) => payload.op === "be-cash-approve");
   expect(await approveCount("501", " Ya ")).toMatchObject({ state: "refused" });
-  expect(said()).toEqual([]);
+  expect(queuedApprovals()).toEqual([]);
 
   signIn(backend, "ratna");
   backend.answerNext(APPROVE, { drop: "before" });
   expect(await approveCount("501", " Ya ")).toEqual({ state: "queued" });
-  expect(said()).toMatchObject([{ payload: { serverSessionId: "501", note: "Ya" } }]);
+  expect(queuedApprovals()).toMatchObject([{ payload: { serverSessionId: "501", note: "Ya" } }]);
   expect(await loadCountReview()).toMatchObject({ sessionId: "501" });
 
   expect(await approveCount("501", "Ya")).toEqual({ state: "approved" });
   expect(await loadCountReview()).toBeNull();
-  for (const { id } of said()) removeOutboxItem(id);
+  for (const { id } of queuedApprovals()) removeOutboxItem(id);
 });
 
 test("two shifts that close offline each send their own count", async () => {
   await cashOpenBe(100_000);
-  lose(CLOSE);
+  loseRequest(CLOSE);
   await endShift(300_000);
   expect(await getCashSessionId()).toBe("501");
 
-  lose(OPEN);
+  loseRequest(OPEN);
   expect(await cashOpenBe(50_000, "", "open-2")).toMatchObject({ ok: false, reason: "offline" });
   expect(await getCashSessionId()).toBeNull();
   await cashOpenBe(50_000, "", "open-2");
-  lose(CLOSE);
+  loseRequest(CLOSE);
   await endShift(70_000);
 
   expect(await flushPendingCashCloses()).toEqual({ attempted: 2, flushed: 2, remaining: 0 });
@@ -132,7 +134,7 @@ test("a new shift doesn't reuse a session that is being closed", async () => {
   await cashOpenBe(100_000);
   backend.answerNext(CLOSE, { drop: "before", delayMs: 200 });
   const closing = cashCloseBe("501", 300_000);
-  lose(OPEN);
+  loseRequest(OPEN);
   await cashOpenBe(50_000);
   expect(await getCashSessionId()).toBeNull();
   await closing;
@@ -140,8 +142,8 @@ test("a new shift doesn't reuse a session that is being closed", async () => {
 
 test("a new shift doesn't reuse a session whose count was queued before the app restarted", async () => {
   setCashSessionId(9);
-  await record("9");
-  lose(OPEN);
+  await storeCount("9");
+  loseRequest(OPEN);
   await cashOpenBe(50_000);
   expect(await getCashSessionId()).toBeNull();
 });
@@ -157,7 +159,7 @@ test("a late answer to an old close doesn't end the new session", async () => {
 
 test("sending a queued count doesn't end the new session", async () => {
   await cashOpenBe(100_000);
-  await record("501", 100_000);
+  await storeCount("501", 100_000);
   await cashOpenBe(50_000);
   expect(await flushPendingCashCloses()).toEqual({ attempted: 1, flushed: 1, remaining: 0 });
   expect(await getCashSessionId()).toBe("502");
@@ -220,10 +222,10 @@ test.each([
 describe("queued counts", () => {
   test("are all kept when many are stored at once", async () => {
     const ids = Array.from({ length: 25 }, (_, index) => String(index + 1));
-    await Promise.all(ids.map((id) => record(id)));
-    await record("012");
+    await Promise.all(ids.map((id) => storeCount(id)));
+    await storeCount("012");
     expect(await pendingIds()).toEqual(ids);
-    await record("1", 5000);
+    await storeCount("1", 5000);
     await dropPendingCashClose({ sessionId: " 2 " });
     expect(await pendingIds()).toEqual([...ids.slice(2), "1"]);
     // The backend doesn't have these sessions, so it refuses the counts. Refused counts stay
@@ -235,13 +237,13 @@ describe("queued counts", () => {
   test("are sent in order until one gets no answer", async () => {
     for (const id of ["501", "502", "503", "504"]) {
       await cashOpenBe(0);
-      await record(id);
+      await storeCount(id);
     }
     backend.answerNext(CLOSE, { delayMs: 100 });
     backend.answerNext(CLOSE, { status: 409, body: { error: "OPEN_POS_ORDERS" } });
-    lose(CLOSE);
+    loseRequest(CLOSE);
     const flush = flushPendingCashCloses();
-    await record("505", 5000);
+    await storeCount("505", 5000);
     expect(await flush).toEqual({ attempted: 3, flushed: 1, remaining: 3 });
     expect(await pendingIds()).toEqual(["502", "503", "504", "505"]);
   });
@@ -252,7 +254,7 @@ describe("queued counts", () => {
     await initDb();
     await exec(`INSERT INTO tr_shiftlog (id, cashSessionId) VALUES ('s', '501');
       INSERT INTO tr_memberdeposit (id, shiftId) VALUES ('${id}', 's')`);
-    await record("501", 50_000, queueCashCount);
+    await storeCount("501", 50_000, queueCashCount);
     expect(await getCashSessionId()).toBeNull();
     expect(await flushPendingCashCloses()).toMatchObject({ attempted: 0, remaining: 1 });
     removeOutboxItem(id);
@@ -264,9 +266,9 @@ describe("queued counts", () => {
     await exec(`INSERT INTO tr_shiftlog (id, cashSessionId, status, cashActual, cashDiff)
       VALUES ('reviewed', '501', 'closed', 30000, 0)`);
     await cashOpenBe(5_000);
-    await record("501", 30_000);
+    await storeCount("501", 30_000);
     await cashOpenBe(0);
-    await record("502", 40_000);
+    await storeCount("502", 40_000);
     await flushPendingCashCloses();
     const count = { expected: 5_000, counted: 30_000 };
     expect(await loadCountReview()).toEqual({ sessionId: "501", count });
@@ -288,7 +290,7 @@ describe("queued counts", () => {
     "are offered for approval even if the first answer is lost and the next one is %s",
     async (_, answer) => {
       await cashOpenBe(0);
-      await record("501", 40_000);
+      await storeCount("501", 40_000);
       backend.answerNext(CLOSE, { drop: "after" });
       if (answer) backend.answerNext(CLOSE, answer);
       expect(await flushPendingCashCloses()).toMatchObject({ remaining: 1 });

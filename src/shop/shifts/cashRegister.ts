@@ -40,7 +40,7 @@ import {
  * request. The push may send that entry too, and both requests must be equal. So the terminal's id
  * is left out here, as the push does.
  */
-async function send(call: WorkforceCall | null, idempotencyKey?: string) {
+async function sendCashRequest(call: WorkforceCall | null, idempotencyKey?: string) {
   if (!call) return missingFieldFailure();
   const { path, body } = call;
   return idempotencyKey
@@ -56,8 +56,11 @@ export async function cashOpenBe(
   note?: string,
   idempotencyKey?: string,
 ): Promise<WireResult<{ sessionId: number }>> {
-  await leaveCountedSession();
-  const result = await send(buildCashOpenRequest(readCount(openingCash), note), idempotencyKey);
+  await clearCountedSession();
+  const result = await sendCashRequest(
+    buildCashOpenRequest(readCount(openingCash), note),
+    idempotencyKey,
+  );
   if (!result.ok) return result;
   const { status, payload } = result;
   const sessionId = readWhole(payload.id);
@@ -75,17 +78,17 @@ export async function cashOpenBe(
  * The ids of sessions whose count was sent, until the backend accepts it or refuses it for good. A
  * refusal because of unpaid orders isn't final.
  */
-const counted = new Set<string>();
+const countedSessions = new Set<string>();
 
 /**
  * Stops using a session that was counted but isn't closed in the backend yet. Otherwise the next
  * shift's cash could be booked in it.
  */
-async function leaveCountedSession(): Promise<void> {
+async function clearCountedSession(): Promise<void> {
   const id = await getCashSessionId();
   if (!id) return;
   const closes = await loadPendingCashCloses();
-  if (counted.has(id) || closes.some(({ sessionId }) => sessionId === id)) {
+  if (countedSessions.has(id) || closes.some(({ sessionId }) => sessionId === id)) {
     await clearCashSessionId(id);
   }
 }
@@ -98,7 +101,10 @@ export async function cashMoveBe(
   reason: string,
   idempotencyKey?: string,
 ): Promise<WireResult<{ movementId: number }>> {
-  const result = await send(buildCashMoveRequest(sessionId, type, amount, reason), idempotencyKey);
+  const result = await sendCashRequest(
+    buildCashMoveRequest(sessionId, type, amount, reason),
+    idempotencyKey,
+  );
   if (!result.ok) return result;
   return { ok: true, data: { movementId: readWhole(result.payload.id) } };
 }
@@ -127,16 +133,16 @@ export async function cashCloseBe(
   const call = buildCashCloseRequest(sessionId, readCount(actualCash), note);
   if (!call) return missingFieldFailure();
   const id = sessionId.trim();
-  counted.add(id);
-  const result = await send(call);
+  countedSessions.add(id);
+  const result = await sendCashRequest(call);
   if (result.ok || isConflict(result, "SESSION_CLOSED")) {
-    counted.delete(id);
+    countedSessions.delete(id);
     await clearCashSessionId(id);
     const amounts = readCloseAnswer(result.ok ? result.payload : call.body);
     return { ok: true, data: { sessionId: Number(id), ...amounts, replayed: !result.ok } };
   }
   if (isConflict(result, "OPEN_POS_ORDERS")) return { ...result, message: wfTr("openOrders") };
-  if (result.reason === "rejected") counted.delete(id);
+  if (result.reason === "rejected") countedSessions.delete(id);
   return result;
 }
 
@@ -168,7 +174,7 @@ export async function cashApproveBe(
   note: string,
 ): Promise<WireResult<CashApproval>> {
   const id = sessionId.trim();
-  const result = await send(buildCashApproveRequest(id, note));
+  const result = await sendCashRequest(buildCashApproveRequest(id, note));
   if (!result.ok && !isConflict(result, "REVIEW_NOT_PENDING")) return result;
   await clearPendingReviewSid(id);
   const payload = result.ok ? result.payload : {};

@@ -29,35 +29,35 @@ const refuse = (message: string): ShiftRefusal => ({ ok: false, message });
  * Closes the open shift with the cash that was counted in its drawer. The backend is informed
  * afterwards, in the background.
  */
-export async function closeShift(asked: ShiftClosing): Promise<ShiftOutcome> {
-  const { pin, isWanted = () => true, ...closing } = asked;
-  const closer = await findActingUser(pin, "endshift_pin_unknown");
-  if (!closer.ok) return closer;
-  const closedBy = closer.userId.trim();
+export async function closeShift(request: ShiftClosing): Promise<ShiftOutcome> {
+  const { pin, isWanted = () => true, ...closing } = request;
+  const acting = await findActingUser(pin, "endshift_pin_unknown");
+  if (!acting.ok) return acting;
+  const closedBy = acting.userId.trim();
   if (!(await hasEverClockedIn(closedBy).catch(() => false))) {
-    const { isJudgedHere } = closer;
+    const { isJudgedHere } = acting;
     return { ...refuse(tr("endshift_no_attendance")), needsAttendance: true, isJudgedHere };
   }
   const shift = closing.cash.openShift;
   if (!shift) return refuse(tr("endshift_no_open"));
   const { countedCash, note } = closing;
   const counted = { shiftId: shift.id, cash: countedCash, note: note.trim() };
-  const told = createClosingEntries(counted, isOfSession(shift));
+  const entries = createClosingEntries(counted, isOfSignedInUser(shift));
   if (!isWanted()) return refuse("");
-  let notes: TransactionOutbox | null;
+  let outbox: TransactionOutbox | null;
   try {
-    notes = await withTransaction(async (tx) => {
-      const written = await writeClose(shift, { ...closing, closedBy }, tx);
-      if (written) await storeEntry(told.count, tx);
-      if (written && told.clockOut) await storeEntry(told.clockOut, tx);
-      return written;
+    outbox = await withTransaction(async (tx) => {
+      const txOutbox = await storeShiftClosing(shift, { ...closing, closedBy }, tx);
+      if (txOutbox) await storeEntry(entries.count, tx);
+      if (txOutbox && entries.clockOut) await storeEntry(entries.clockOut, tx);
+      return txOutbox;
     });
   } catch {
     return refuse(tr("shift_db_error"));
   }
-  if (!notes) return refuse(tr("endshift_no_open"));
-  logIfItFails("queue a closed shift", notes.queue);
-  void sendShiftClosing(told);
+  if (!outbox) return refuse(tr("endshift_no_open"));
+  logIfItFails("queue a closed shift", outbox.queue);
+  void sendShiftClosing(entries);
   logIfItFails("report a closed shift", notifyShiftChanged);
   return { ok: true };
 }
@@ -66,7 +66,7 @@ export async function closeShift(asked: ShiftClosing): Promise<ShiftOutcome> {
  * Whether the shift belongs to the signed-in user: they opened it with their PIN, or were signed in
  * when a colleague did so. Also true if the shift has no names.
  */
-function isOfSession({ userId, cashierName }: Shift): boolean {
+function isOfSignedInUser({ userId, cashierName }: Shift): boolean {
   const { userId: id, username, name } = getSession() ?? {};
   const named = [userId, cashierName].filter(Boolean);
   return named.length === 0 || named.some((each) => [id, username, name].includes(each ?? ""));
@@ -78,7 +78,7 @@ type Closing = Omit<ShiftClosing, keyof PinEntry> & { closedBy: string };
  * Stores the end of the shift, with the totals of each payment method. Returns null if the shift
  * was already closed.
  */
-async function writeClose(
+async function storeShiftClosing(
   shift: Shift,
   { cash, countedCash, note, closedBy }: Closing,
   tx: Statements,
@@ -100,10 +100,10 @@ async function writeClose(
     totalTrx: count,
   }));
   await insertRecords(tx, "tr_shiftlogdetail", details);
-  const notes = createTransactionOutbox(tx);
-  for (const { id } of details) await notes.add("tr_shiftlogdetail", id, "insert");
-  await notes.add("tr_shiftlog", shift.id, "update");
+  const outbox = createTransactionOutbox(tx);
+  for (const { id } of details) await outbox.add("tr_shiftlogdetail", id, "insert");
+  await outbox.add("tr_shiftlog", shift.id, "update");
   const closing = { shiftId: shift.id, closedBy, cashExpected, cashCounted: countedCash, diff };
-  await notes.owe("other", { op: "shift-close", ...closing, note: note.trim() || null, at });
-  return notes;
+  await outbox.owe("other", { op: "shift-close", ...closing, note: note.trim() || null, at });
+  return outbox;
 }

@@ -38,7 +38,7 @@ export async function openShift(opening: ShiftOpening): Promise<ShiftOutcome> {
       return { ...refuse(tr("shf_att_link")), needsAttendance: true, isJudgedHere };
     }
     if (!isWanted()) return refuse("");
-    void sendShiftOpening(await writeShift(acting.userId, openingCash, note.trim()));
+    void sendShiftOpening(await storeShiftOpening(acting.userId, openingCash, note.trim()));
   } catch {
     return refuse(tr("shf_open_failed"));
   }
@@ -47,14 +47,14 @@ export async function openShift(opening: ShiftOpening): Promise<ShiftOutcome> {
 }
 
 /** Stores the new shift. Returns the entries that must be sent to the backend. */
-async function writeShift(openedBy: string, cash: number, note: string) {
+async function storeShiftOpening(openedBy: string, cash: number, note: string) {
   const now = new Date();
   const shiftId = `shift-${now.getTime()}`;
   const at = now.toISOString();
   const { branchId, terminalCode } = getTerminal();
   const session = getSession();
   const opening = createOpeningEntries({ shiftId, cash, note });
-  const notes = await withTransaction(async (tx) => {
+  const outbox = await withTransaction(async (tx) => {
     await tx.run(
       `INSERT INTO tr_shiftlog (id, branchId, terminalId, userId, cashierName, shiftName, clockIn,
          clockOut, cashInDrawer, totalSales, status, syncDate)
@@ -69,13 +69,13 @@ async function writeShift(openedBy: string, cash: number, note: string) {
         cash,
       ],
     );
-    const written = createTransactionOutbox(tx);
-    await written.add("tr_shiftlog", shiftId, "insert");
+    const txOutbox = createTransactionOutbox(tx);
+    await txOutbox.add("tr_shiftlog", shiftId, "insert");
     const shift = { shiftId, openedBy: openedBy || null, cashInDrawer: cash, note: note || null };
-    await written.owe("other", { op: "shift-open", ...shift, at });
+    await txOutbox.owe("other", { op: "shift-open", ...shift, at });
     for (const item of Object.values(opening)) await storeEntry(item, tx);
-    return written;
+    return txOutbox;
   });
-  logIfItFails("queue an opened shift", notes.queue);
+  logIfItFails("queue an opened shift", outbox.queue);
   return opening;
 }

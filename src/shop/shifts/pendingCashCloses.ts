@@ -34,8 +34,8 @@ export type PendingCashClose = {
 
 const KEY = "tamboru.be.pendingCashCloses";
 
-const changed = createListeners();
-export const onPendingClosesChanged = changed.subscribe;
+const changeListeners = createListeners();
+export const onPendingClosesChanged = changeListeners.subscribe;
 
 /** Loads the queued counts of this terminal. */
 export async function loadPendingCashCloses(): Promise<PendingCashClose[]> {
@@ -46,13 +46,14 @@ export async function loadPendingCashCloses(): Promise<PendingCashClose[]> {
 /** Queues the count of a drawer for the backend. It replaces an earlier count of the same shift. */
 export async function recordPendingCashClose(close: PendingCashClose): Promise<void> {
   const [entry] = readCloses([{ place: currentDrawerKey(), ...close }]);
-  if (entry) await change((closes) => [...closes.filter((each) => !isSame(each, entry)), entry]);
+  if (entry)
+    await changeCloses((closes) => [...closes.filter((each) => !isSameDrawer(each, entry)), entry]);
 }
 
 export async function dropPendingCashClose(
   close: Pick<PendingCashClose, "sessionId" | "shiftId">,
 ): Promise<void> {
-  await change((closes) => closes.filter((each) => !isSame(each, close)));
+  await changeCloses((closes) => closes.filter((each) => !isSameDrawer(each, close)));
 }
 
 /**
@@ -61,25 +62,27 @@ export async function dropPendingCashClose(
  */
 export async function setCountHasOpenOrders(
   close: PendingCashClose,
-  hasThem: boolean,
+  hasUnpaidOrders: boolean,
 ): Promise<void> {
-  if (hasThem === (close.hasOpenOrders === true)) return;
-  const hasOpenOrders = hasThem || undefined;
-  await change((closes) =>
-    closes.map((each) => (isSame(each, close) ? { ...each, hasOpenOrders } : each)),
+  if (hasUnpaidOrders === (close.hasOpenOrders === true)) return;
+  const hasOpenOrders = hasUnpaidOrders || undefined;
+  await changeCloses((closes) =>
+    closes.map((each) => (isSameDrawer(each, close) ? { ...each, hasOpenOrders } : each)),
   );
 }
 
 type Drawer = Pick<PendingCashClose, "sessionId" | "shiftId">;
 
-function isSame(a: Drawer, b: Drawer): boolean {
+function isSameDrawer(a: Drawer, b: Drawer): boolean {
   if (a.shiftId && b.shiftId) return a.shiftId === b.shiftId;
   return a.sessionId !== "" && a.sessionId === b.sessionId.trim();
 }
 
-async function change(edit: (closes: PendingCashClose[]) => PendingCashClose[]): Promise<void> {
+async function changeCloses(
+  edit: (closes: PendingCashClose[]) => PendingCashClose[],
+): Promise<void> {
   await updateJSON<unknown>(KEY, [], (stored) => edit(readCloses(stored)));
-  changed.notify();
+  changeListeners.notify();
 }
 
 function readCloses(stored: unknown): PendingCashClose[] {

@@ -40,14 +40,14 @@ export async function loadUncountedCash(shift: Shift): Promise<number> {
      ORDER BY payment.rowid`,
     [...shiftParams(shift), ...shiftParams(shift), shift.branchId ?? ""],
   );
-  let beside = 0;
+  let uncountedCash = 0;
   for (const salesNum of new Set(rows.map((row) => row.salesNum))) {
     const payments = rows.filter((row) => row.salesNum === salesNum);
     const isOwn = payments.some(({ amount }) => amount > 0);
     const paidElsewhere = isOwn ? 0 : sumCash(await listPayments(salesNum, getDb()));
-    beside += sumUncountedCash(payments, paidElsewhere);
+    uncountedCash += sumUncountedCash(payments, paidElsewhere);
   }
-  return beside;
+  return uncountedCash;
 }
 
 /**
@@ -59,20 +59,20 @@ export async function loadUncountedCash(shift: Shift): Promise<number> {
  */
 function sumUncountedCash(payments: readonly Payment[], paidElsewhere: number): number {
   const isVoid = payments.some((payment) => payment.isVoid);
-  let left = paidElsewhere + sumCash(payments);
-  let beside = isVoid ? sumCash(payments.filter(({ isNew }) => isNew)) : 0;
+  let cashLeft = paidElsewhere + sumCash(payments);
+  let uncountedCash = isVoid ? sumCash(payments.filter(({ isNew }) => isNew)) : 0;
   for (const { wentBy, isNew, ...refund } of payments.filter(isRefund)) {
     const amount = -readWhole(refund.amount);
-    let cash = Math.min(left, amount);
-    if (wentBy === null) left -= cash;
+    let cash = Math.min(cashLeft, amount);
+    if (wentBy === null) cashLeft -= cash;
     else cash = isCash(wentBy) ? amount : 0;
-    if (isNew) beside -= cash;
+    if (isNew) uncountedCash -= cash;
   }
   // No cash of a void sale stays in the drawer, unless another till paid a refund or staff have
   // changed the payment method.
-  const isGone =
+  const hasNoCashLeft =
     isVoid && payments.every(({ isElsewhere, wentBy }) => !isElsewhere && wentBy === null);
-  return isGone ? beside - left : beside;
+  return hasNoCashLeft ? uncountedCash - cashLeft : uncountedCash;
 }
 
 const isRefund = ({ method }: Payment) => method === "Refund";

@@ -49,7 +49,7 @@ async function signIn({ username, password }: typeof OWNER, pin = PIN) {
   expect(stage && (await submitStaffPin(stage, pin))).toEqual({ kind: "done" });
 }
 
-const cutOff = () => backend.answerAlways("*", { drop: "before" });
+const disconnect = () => backend.answerAlways("*", { drop: "before" });
 
 describe.each([
   ["the owner", [OWNER, CASHIER]],
@@ -60,7 +60,7 @@ describe.each([
   });
 
   test.each(["online", "offline"])("each is recognised as themselves %s", async (network) => {
-    if (network === "offline") cutOff();
+    if (network === "offline") disconnect();
     await signIn(CASHIER);
     expect(getSession()).toMatchObject({ userId: CASHIER.id });
     expect(getSession()?.approvedBy).toBeUndefined();
@@ -72,7 +72,7 @@ describe.each([
 
   test("only the owner can approve offline", async () => {
     await signIn(CASHIER);
-    cutOff();
+    disconnect();
     const approveAs = ({ id }: typeof OWNER, supervisorPin = PIN) => {
       const what = { action: "ORDER_VOID", refId: "TRX-1", reason: "salah input" };
       const who = { supervisorUserId: Number(id), supervisorPin };
@@ -104,7 +104,7 @@ describe.each([
   });
 });
 
-const NEW = { old: PIN, next: "8642", repeated: "8642" };
+const PIN_CHANGE = { old: PIN, next: "8642", repeated: "8642" };
 
 test.each<[string, (user: PinHolder) => unknown]>([
   [
@@ -112,14 +112,14 @@ test.each<[string, (user: PinHolder) => unknown]>([
     async () => {
       await signIn(CASHIER);
       backend.answerNext("POST qel/employee/update-pin", { drop: "before" });
-      await changePin(NEW);
+      await changePin(PIN_CHANGE);
     },
   ],
   [
     "gets the old PIN back on another device",
     async (user) => {
       await signIn(CASHIER);
-      await changePin(NEW);
+      await changePin(PIN_CHANGE);
       Object.assign(user, { pin: PIN, pinVersion: 3 });
     },
   ],
@@ -127,8 +127,8 @@ test.each<[string, (user: PinHolder) => unknown]>([
     "gets the old PIN back on another device, before the till is bound again,",
     async (user) => {
       await signIn(CASHIER);
-      await changePin(NEW);
-      await signIn(CASHIER, NEW.next);
+      await changePin(PIN_CHANGE);
+      await signIn(CASHIER, PIN_CHANGE.next);
       bindDevice(backend);
       Object.assign(user, { pin: PIN, pinVersion: 3 });
     },
@@ -141,24 +141,24 @@ test.each<[string, (user: PinHolder) => unknown]>([
   expect(await clockWithPin(PIN, "in")).toEqual({ ok: true, name: CASHIER.name });
 });
 
-const passwordFirst = () =>
+const checkPasswordFirst = () =>
   backend.answerNext("POST api/v1/auth/terminal-login", { body: { credentialOk: true } });
 
 test.each<[string, () => unknown]>([
   ["", () => {}],
-  [" if the backend checks the password first", passwordFirst],
+  [" if the backend checks the password first", checkPasswordFirst],
   [" after another device has taken the terminal over", () => bindDevice(backend)],
   [
     " after another device took over the terminal, if the backend checks the password first",
     () => {
       bindDevice(backend);
-      passwordFirst();
+      checkPasswordFirst();
     },
   ],
   [
     " after an update and a new binding",
     async () => {
-      await savePinHash(CASHIER.id, NEW.next);
+      await savePinHash(CASHIER.id, PIN_CHANGE.next);
       bindDevice(backend);
     },
   ],
@@ -168,12 +168,12 @@ test.each<[string, () => unknown]>([
     await signIn(OWNER);
     await changePin({ old: PIN, next: "7531", repeated: "7531" });
     await signIn(CASHIER);
-    await changePin(NEW);
+    await changePin(PIN_CHANGE);
     await prepare();
     await signIn(CASHIER, "7531");
     expect(getSession()).toMatchObject({ userId: CASHIER.id, approvedBy: `owner:${OWNER.id}` });
     setServerEnv("prod");
-    await signIn(CASHIER, NEW.next);
+    await signIn(CASHIER, PIN_CHANGE.next);
     expect(getSession()?.approvedBy).toBeUndefined();
   },
 );
@@ -199,7 +199,7 @@ test.each<[string, (user: PinHolder) => unknown]>([
   expect(verifyGrantPin(PIN)).toBe(false);
   expect(await clockWithPin("999999", "in")).toMatchObject({ ok: false });
   expect(await clockWithPin(user.pin, "in")).toEqual({ ok: true, name: CASHIER.name });
-  cutOff();
+  disconnect();
   await signIn(CASHIER, user.pin);
   expect(getSession()?.approvedBy).toBeUndefined();
 });
@@ -207,7 +207,7 @@ test.each<[string, (user: PinHolder) => unknown]>([
 test("a PIN can't be changed if two signed-out colleagues have it", async () => {
   await signIn(OWNER);
   await signIn(CASHIER);
-  await changePin(NEW);
+  await changePin(PIN_CHANGE);
   await exec("INSERT INTO ms_posuser (id, username) VALUES ('3', 'sekar')");
   await savePinHash("3", PIN);
   expect(await changePin({ old: PIN, next: "7531", repeated: "7531" })).toMatchObject({

@@ -69,7 +69,7 @@ export async function sendShiftOpening(
   const { clockIn, drawer } = opening;
   // Queues both entries before the first request. Cash that moves during that request is then
   // queued after the opening of its drawer.
-  const [clocking, drawerOpening] = [queue(clockIn), queue(drawer)];
+  const [clocking, drawerOpening] = [queueAndLock(clockIn), queueAndLock(drawer)];
   await sendOrPush(clocking, () => clockInBe());
   const { shiftId, openingCash, note } = drawer.payload;
   await sendOrPush(drawerOpening, async (key) => {
@@ -100,8 +100,8 @@ let closing = Promise.resolve();
 /** Resolves once the last closed shift was sent to the backend, or couldn't be sent. */
 export const whenClosingSent = (): Promise<void> => closing;
 
-export function sendShiftClosing(told: Closing): Promise<void> {
-  closing = sendCount(told);
+export function sendShiftClosing(entries: Closing): Promise<void> {
+  closing = sendCount(entries);
   return closing;
 }
 
@@ -120,7 +120,7 @@ async function sendCount({ counted, count, clockOut }: Closing): Promise<void> {
   } catch {
     enqueueSync("other", count.payload, count.id);
   }
-  if (clockOut) await sendOrPush(queue(clockOut), () => clockOutBe());
+  if (clockOut) await sendOrPush(queueAndLock(clockOut), () => clockOutBe());
   // The first push sends the sales and queues their payments. The second one sends these payments.
   // The count includes them, so it comes last.
   await push().catch(logAndReturn("push before a drawer's count"));
@@ -153,16 +153,18 @@ export async function sendCashMove(move: CashMoveEntry): Promise<void> {
   const { serverSessionId: drawer, type, amount, reason } = move.payload;
   // The backend hasn't opened the drawer yet. The push sends the movement after the opening.
   if (!drawer) enqueueSync("other", move.payload, move.id);
-  else await sendOrPush(queue(move), (key) => cashMoveBe(drawer, type, amount, reason, key));
+  else await sendOrPush(queueAndLock(move), (key) => cashMoveBe(drawer, type, amount, reason, key));
 }
 
-type Call = (key: string) => ReturnType<typeof clockInBe | typeof cashOpenBe | typeof cashMoveBe>;
+type SendRequest = (
+  key: string,
+) => ReturnType<typeof clockInBe | typeof cashOpenBe | typeof cashMoveBe>;
 
 /**
  * Queues an entry that is sent directly, and locks it, so that a push doesn't send it as well. If
  * the app ends before the answer, the next push sends it.
  */
-function queue({ id, payload }: BackendEntry) {
+function queueAndLock({ id, payload }: BackendEntry) {
   return { item: enqueueSync("other", payload, id), leaveToPush: lockForDirectSend(id) };
 }
 
@@ -173,11 +175,11 @@ function queue({ id, payload }: BackendEntry) {
  * yesterday's clock-out arrived late, it would end today's shift.
  */
 async function sendOrPush(
-  { item, leaveToPush }: ReturnType<typeof queue>,
-  call: Call,
+  { item, leaveToPush }: ReturnType<typeof queueAndLock>,
+  call: SendRequest,
 ): Promise<void> {
   await whenRestored();
-  const isFirst = listUnsentItems().find(isOfShift) === item;
+  const isFirst = listUnsentItems().find(isShiftEntry) === item;
   if (!isFirst || (await mustOpeningAwaitCash(item))) {
     leaveToPush();
     void push().catch(logAndReturn("push a shift's entries"));
@@ -197,4 +199,4 @@ async function sendOrPush(
   }
 }
 
-const isOfShift = ({ payload }: OutboxItem) => readText(payload.op).startsWith("be-");
+const isShiftEntry = ({ payload }: OutboxItem) => readText(payload.op).startsWith("be-");

@@ -58,13 +58,13 @@ export async function loadShiftCash(): Promise<ShiftCash> {
   const open = await findShiftToClose();
   const shift = open ?? (await findNewestShift());
   if (!shift) return NO_CASH;
-  const tenders = await loadPaymentTotals(shift);
-  const refunded = await loadUncountedCash(shift);
+  const totals = await loadPaymentTotals(shift);
+  const uncountedCash = await loadUncountedCash(shift);
   const { expenses, cashIn } = await loadCashMoves(shift);
   return {
     openShift: open,
     openingCash: readWhole(shift.cashInDrawer),
-    cashSales: readWhole(sumOf(tenders.filter(({ method }) => isCash(method))) + refunded),
+    cashSales: readWhole(sumAmounts(totals.filter(({ method }) => isCash(method))) + uncountedCash),
     cashIn,
     deposits: await loadDeposits(shift),
     expenses,
@@ -100,7 +100,7 @@ export async function loadPaymentTotals(
   }));
 }
 
-const sumOf = (tenders: MethodTotal[]) => tenders.reduce((sum, { amount }) => sum + amount, 0);
+const sumAmounts = (totals: MethodTotal[]) => totals.reduce((sum, { amount }) => sum + amount, 0);
 
 async function loadCashMoves(shift: Shift): Promise<{ expenses: number; cashIn: number }> {
   const row = await queryFirst<Record<"expenses" | "cashIn", SqlValue>>(
@@ -121,5 +121,5 @@ async function loadDeposits({ id }: Shift): Promise<number> {
      WHERE shiftId = ? AND trxType = 'topup' GROUP BY paymentMethod`,
     [id],
   );
-  return readWhole(sumOf(topUps.filter(({ method }) => isCash(method))));
+  return readWhole(sumAmounts(topUps.filter(({ method }) => isCash(method))));
 }

@@ -27,7 +27,8 @@ export type PinEntry = {
 };
 
 /** The user who opens or closes the shift, or the reason why this isn't allowed. */
-type Acting = ({ ok: true; userId: string } & Pick<ShiftRefusal, "isJudgedHere">) | ShiftRefusal;
+type ActingUser =
+  ({ ok: true; userId: string } & Pick<ShiftRefusal, "isJudgedHere">) | ShiftRefusal;
 
 /**
  * Checks the PIN that opens or closes a shift, and returns the user who does so. Online, it must be
@@ -35,7 +36,7 @@ type Acting = ({ ok: true; userId: string } & Pick<ShiftRefusal, "isJudgedHere">
  * returned. If the backend gives no usable answer, this device accepts the PIN of any staff member
  * whose PIN it has stored. `unknownKey`: the message if this device can't check PINs either.
  */
-export async function findActingUser(pin: string, unknownKey: TextKey): Promise<Acting> {
+export async function findActingUser(pin: string, unknownKey: TextKey): Promise<ActingUser> {
   const approval = await authorizeSupervisor(pin);
   if (approval.ok) return { ok: true, userId: getSessionUserId() ?? "" };
   if (!isApprovalUndecided(approval)) return { ok: false, message: approval.message };

@@ -81,16 +81,19 @@ test.each<[string, [came: number, went: number | null][], boolean]>([
     false,
   ],
   ["forgot to clock out", [[13, null]], false],
-])("after midnight, tells whether a user is clocked in who %s", async (_who, evening, isHere) => {
-  const now = Date.parse("2026-12-24T01:00:00Z");
-  jest.useFakeTimers({ now, doNotFake: ["nextTick"] });
-  const ago = (hours: number) => new Date(now - hours * 3_600_000).toISOString();
-  const rows = evening.map(([came, went], id) => ({
-    ...{ id, userId: "2", status: "absen", clockIn: ago(came), clockOut: went && ago(went) },
-  }));
-  await insertRecords(getDb(), "tr_shiftlog", rows);
-  expect(await hasClockedInToday("2")).toBe(isHere);
-});
+])(
+  "after midnight, tells whether a user is clocked in who %s",
+  async (_who, evening, isClockedIn) => {
+    const now = Date.parse("2026-12-24T01:00:00Z");
+    jest.useFakeTimers({ now, doNotFake: ["nextTick"] });
+    const ago = (hours: number) => new Date(now - hours * 3_600_000).toISOString();
+    const rows = evening.map(([came, went], id) => ({
+      ...{ id, userId: "2", status: "absen", clockIn: ago(came), clockOut: went && ago(went) },
+    }));
+    await insertRecords(getDb(), "tr_shiftlog", rows);
+    expect(await hasClockedInToday("2")).toBe(isClockedIn);
+  },
+);
 
 const openWith = (pin: string, openingCash = 200_000) => openShift({ pin, openingCash, note: "" });
 
@@ -102,7 +105,7 @@ test("only staff who have clocked in can open a shift, and only if no other is o
     message: expect.stringContaining("clocked in"),
     isJudgedHere: true,
   });
-  expect(await close(0)).toMatchObject({ needsAttendance: true, isJudgedHere: true });
+  expect(await closeWith(0)).toMatchObject({ needsAttendance: true, isJudgedHere: true });
   await clockWithPin("808080", "in");
   expect(await openWith("808080")).toEqual({ ok: true });
   expect(
@@ -119,16 +122,16 @@ test("an open shift of another branch can be closed", async () => {
   await clockWithPin("222333", "in");
   await exec("INSERT INTO tr_shiftlog (id, branchId, status) VALUES ('old', 'B018', 'open')");
   expect(await openWith("222333")).toMatchObject({ ok: false });
-  expect(await close(0)).toEqual({ ok: true });
+  expect(await closeWith(0)).toEqual({ ok: true });
   expect(await openWith("222333")).toEqual({ ok: true });
 });
 
-async function close(countedCash: number, seen?: ShiftCash) {
+async function closeWith(countedCash: number, seen?: ShiftCash) {
   const cash = seen ?? (await loadShiftCash());
   return closeShift({ pin: "222333", cash, countedCash, note: "" });
 }
 
-type Tender = {
+type TestPayment = {
   sale: string;
   method: string | null;
   amount: number;
@@ -136,7 +139,7 @@ type Tender = {
   shiftId?: string;
 };
 
-async function addTenders(...tenders: Tender[]): Promise<void> {
+async function addPayments(...tenders: TestPayment[]): Promise<void> {
   const records = tenders.map(({ sale, method, amount, at, shiftId }, index) => ({
     id: `${sale}-${index}-${at}`,
     salesNum: sale,
@@ -161,7 +164,7 @@ test("the expected cash is the float with the shift's cash payments and cash mov
     ('S1', 'B001', 'paid', '${at}'), ('S2', 'B001', 'void', '${at}'), ('S3', 'B002', 'paid', '${at}');
     INSERT INTO tr_branchexpense (id, branchId, amount, expenseDate) VALUES
     ('e', 'B001', -15000, '${at}'), ('p', 'B001', 40000, '${at}'), ('x', 'B002', -1, '${at}')`);
-  await addTenders(
+  await addPayments(
     { sale: "S1", method: "Tunai", amount: 50_000, at },
     { sale: "S1", method: "Non-Tunai", amount: 30_000, at },
     { sale: "S1", method: "cash", amount: 20_500, at: null },
@@ -169,7 +172,7 @@ test("the expected cash is the float with the shift's cash payments and cash mov
     { sale: "S3", method: "Tunai", amount: 7_000, at },
   );
   expect(calculateExpectedCash(await loadShiftCash())).toBe(295_500);
-  expect(await close(295_000)).toEqual({ ok: true });
+  expect(await closeWith(295_000)).toEqual({ ok: true });
   expect(
     await queryFirst(
       "SELECT totalSales, cashActual, cashDiff, status FROM tr_shiftlog WHERE id = 'shift-1'",
@@ -191,14 +194,16 @@ test("the expected cash is the float with the shift's cash payments and cash mov
     diff: -500,
     note: null,
   });
-  expect(await close(295_000)).toMatchObject({ message: expect.stringContaining("No open shift") });
+  expect(await closeWith(295_000)).toMatchObject({
+    message: expect.stringContaining("No open shift"),
+  });
 });
 
 test("if two people count a drawer at once, the first count is kept", async () => {
   await startDay();
   const seen = await loadShiftCash();
-  expect(await close(200_000, seen)).toEqual({ ok: true });
-  expect(await close(150_000, seen)).toMatchObject({ ok: false });
+  expect(await closeWith(200_000, seen)).toEqual({ ok: true });
+  expect(await closeWith(150_000, seen)).toMatchObject({ ok: false });
   const shift = await queryFirst("SELECT cashActual FROM tr_shiftlog WHERE id = 'shift-1'");
   expect(shift).toEqual({ cashActual: 200_000 });
 });
@@ -207,12 +212,22 @@ test("each share of a bill counts in the shift in which it was paid", async () =
   await startDay();
   await exec(`INSERT INTO tr_saleshead (salesNum, branchId, status, salesDate)
     VALUES ('S1', 'B001', 'open', '2026-12-23T05:00:00.000Z')`);
-  await addTenders({ sale: "S1", method: "Tunai", amount: 30_000, at: "2026-12-23T05:00:00.000Z" });
+  await addPayments({
+    sale: "S1",
+    method: "Tunai",
+    amount: 30_000,
+    at: "2026-12-23T05:00:00.000Z",
+  });
   expect(calculateExpectedCash(await loadShiftCash())).toBe(230_000);
-  expect(await close(230_000)).toEqual({ ok: true });
+  expect(await closeWith(230_000)).toEqual({ ok: true });
   await exec(`INSERT INTO tr_shiftlog (id, branchId, status, clockIn, cashInDrawer)
     VALUES ('shift-2', 'B001', 'open', '2026-12-23T09:00:00.000Z', 200000)`);
-  await addTenders({ sale: "S1", method: "Tunai", amount: 70_000, at: "2026-12-23T10:00:00.000Z" });
+  await addPayments({
+    sale: "S1",
+    method: "Tunai",
+    amount: 70_000,
+    at: "2026-12-23T10:00:00.000Z",
+  });
   expect(calculateExpectedCash(await loadShiftCash())).toBe(270_000);
 });
 
@@ -221,7 +236,7 @@ test("cash refunds lower the expected cash, also for sales of an earlier shift",
   const [before, at] = ["2026-12-22T05:00:00.000Z", "2026-12-23T05:00:00.000Z"];
   await exec(`INSERT INTO tr_saleshead (salesNum, branchId, status, salesDate) VALUES
     ('S1', 'B001', 'void', '${before}'), ('S2', 'B001', 'paid', '${at}'), ('S3', 'B001', 'paid', '${at}')`);
-  await addTenders(
+  await addPayments(
     { sale: "S1", method: "Tunai", amount: 100_000, at: before },
     { sale: "S1", method: "Refund", amount: -100_000, at },
     { sale: "S2", method: "Tunai", amount: 81_940, at },
@@ -260,7 +275,7 @@ test.each([
     const at = "2026-12-23T05:00:00.000Z";
     await exec(`INSERT INTO tr_saleshead (salesNum, branchId, status, salesDate)
       VALUES ('S1', 'B001', '${status}', '${at}')`);
-    await addTenders(
+    await addPayments(
       { sale: "S1", method: "Tunai", amount: 20_000, at },
       { sale: "S1", method: "EDC", amount: 40_000, at },
       ...refunds.map((refund) => ({ sale: "S1", method: "Refund", at, ...refund })),
@@ -273,25 +288,27 @@ test("a count isn't lost if the app ends right after the shift is closed", async
   await startDay();
   await exec(`CREATE TRIGGER ended BEFORE DELETE ON tr_kvoprocessqueue
     BEGIN SELECT RAISE(IGNORE); END`);
-  expect(await close(200_000)).toEqual({ ok: true });
+  expect(await closeWith(200_000)).toEqual({ ok: true });
   await whenClosingSent();
   await exec("DROP TRIGGER ended");
-  const owed = (await listStoredEntries()).map(({ payload }) => payload);
-  expect(owed).toContainEqual(expect.objectContaining({ shiftId: "shift-1", actualCash: 200_000 }));
+  const storedPayloads = (await listStoredEntries()).map(({ payload }) => payload);
+  expect(storedPayloads).toContainEqual(
+    expect.objectContaining({ shiftId: "shift-1", actualCash: 200_000 }),
+  );
 });
 
 test("if the end of a shift can't be stored completely, nothing changes", async () => {
   await startDay();
   await exec(`INSERT INTO tr_saleshead (salesNum, branchId, status, salesDate)
     VALUES ('S1', 'B001', 'paid', '2026-12-23T05:00:00.000Z')`);
-  await addTenders(
+  await addPayments(
     { sale: "S1", method: "Tunai", amount: 1, at: null },
     { sale: "S1", method: "QRIS", amount: 1, at: null },
   );
   const queued = listOutbox().length;
   await exec(`CREATE TRIGGER refuse BEFORE INSERT ON tr_shiftlogdetail WHEN NEW.paymentMethod = 'Tunai'
     BEGIN SELECT RAISE(ABORT, 'full'); END`);
-  expect(await close(200_001)).toMatchObject({ message: expect.stringContaining("database") });
+  expect(await closeWith(200_001)).toMatchObject({ message: expect.stringContaining("database") });
   await exec("DROP TRIGGER refuse");
   expect((await loadShiftCash()).openShift?.id).toBe("shift-1");
   expect(await query("SELECT * FROM tr_shiftlogdetail")).toEqual([]);

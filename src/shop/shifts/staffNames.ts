@@ -5,8 +5,8 @@ import { loadKnownName } from "../../staff/signIn/localUser";
 /** Returns the user's name as it is shown; the id if the name isn't known. */
 export async function holderName(userId: string): Promise<string> {
   if (userId === getSessionUserId()) return getSession()?.name || userId;
-  const known = await loadKnownName(userId);
-  if (known) return known;
+  const storedName = await loadKnownName(userId);
+  if (storedName) return storedName;
   try {
     await initDb();
     const user = await queryFirst<{ username: string | null }>(

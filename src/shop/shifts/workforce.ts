@@ -24,14 +24,14 @@ import { isConflict, postWithTerminalId, sendWorkforceRequest } from "./workforc
 type ClockedShift = { shiftId: number; replayed: boolean };
 
 export function clockInBe(): Promise<WireResult<ClockedShift>> {
-  return clock(buildClockInRequest());
+  return sendClockRequest(buildClockInRequest());
 }
 
 export function clockOutBe(): Promise<WireResult<ClockedShift>> {
-  return clock(buildClockOutRequest(), "NO_OPEN_SHIFT");
+  return sendClockRequest(buildClockOutRequest(), "NO_OPEN_SHIFT");
 }
 
-async function clock(
+async function sendClockRequest(
   { path, body }: WorkforceCall,
   ...doneCodes: string[]
 ): Promise<WireResult<ClockedShift>> {

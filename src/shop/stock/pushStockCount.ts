@@ -23,7 +23,7 @@ type StockCountResult = {
 };
 
 /** After this many requests in a row without an answer, no more are sent. */
-const MOST_UNANSWERED = 3;
+const MAX_UNANSWERED = 3;
 
 /**
  * Sends the stock of dishes to the merchant's open stock count, or to a new one. Dishes without a
@@ -37,33 +37,37 @@ export async function pushStockCount(
 ): Promise<StockCountResult> {
   const id = terminalId.trim();
   if (id === "") throw new Error("no-terminal");
-  const countId = await openCount(id);
-  const wanted = byName(await requireAnswer("items", fetchStockCountItems(id, countId)));
-  const counted = await loadUnsentCounts();
+  const countId = await findOrCreateCount(id);
+  const merchantItems = indexByName(
+    await requireAnswer("items", fetchStockCountItems(id, countId)),
+  );
+  const unsentCounts = await loadUnsentCounts();
 
   const result = { countId, submitted: 0, skipped: 0, failed: 0 };
   let unanswered = 0;
   for (const dish of items) {
-    const own = counted.get(dish.id);
-    const stock = own?.countedQty ?? dish.stock;
+    const unsentCount = unsentCounts.get(dish.id);
+    const stock = unsentCount?.countedQty ?? dish.stock;
     if (stock === null) continue;
-    const item = wanted.get(keyOf(dish.name));
+    const item = merchantItems.get(nameKeyOf(dish.name));
     if (!item) {
       result.skipped += 1;
       continue;
     }
-    if (item.countedQty !== null && !own) {
+    if (item.countedQty !== null && !unsentCount) {
       result.submitted += 1;
       continue;
     }
-    if (unanswered < MOST_UNANSWERED) {
+    if (unanswered < MAX_UNANSWERED) {
       const countedQty = readCount(stock);
       const answer = await submitStockCountItem(id, countId, { ...item, countedQty });
       unanswered = answer.ok || answer.is === "refused" ? 0 : unanswered + 1;
       if (answer.ok) {
         result.submitted += 1;
-        if (own)
-          await markCountSent(dish.id, own).catch(logAndReturn("store that a count was sent"));
+        if (unsentCount)
+          await markCountSent(dish.id, unsentCount).catch(
+            logAndReturn("store that a count was sent"),
+          );
         continue;
       }
     }
@@ -72,7 +76,7 @@ export async function pushStockCount(
   return result;
 }
 
-async function openCount(terminalId: string): Promise<number> {
+async function findOrCreateCount(terminalId: string): Promise<number> {
   const current = await requireAnswer("current", fetchStockCountCurrent(terminalId));
   if (current?.id) return current.id;
   const note = `Opname kasir ${new Date().toISOString().slice(0, 10)}`;
@@ -82,12 +86,12 @@ async function openCount(terminalId: string): Promise<number> {
 }
 
 /** The items by name. If several have the same name, the first one is used. */
-function byName(items: readonly StockCountItem[]): ReadonlyMap<string, StockCountItem> {
-  const named = items.filter(({ name }) => keyOf(name) !== "");
-  return new Map(named.reverse().map((item) => [keyOf(item.name), item]));
+function indexByName(items: readonly StockCountItem[]): ReadonlyMap<string, StockCountItem> {
+  const named = items.filter(({ name }) => nameKeyOf(name) !== "");
+  return new Map(named.reverse().map((item) => [nameKeyOf(item.name), item]));
 }
 
-const keyOf = (name: string) => name.trim().toLowerCase();
+const nameKeyOf = (name: string) => name.trim().toLowerCase();
 
 async function requireAnswer<T>(step: string, request: Promise<TerminalApiResult<T>>): Promise<T> {
   const answer = await request;

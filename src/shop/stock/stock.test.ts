@@ -144,7 +144,7 @@ describe("the stock count", () => {
         data: { items: names.map((name, i) => ({ itemType: "MENU", itemId: 11 + i, name })) },
       },
     });
-  const puts = () =>
+  const listSentQuantities = () =>
     backend.requests
       .filter(({ method }) => method === "PUT")
       .map(({ body }) => body as Record<string, unknown>)
@@ -164,7 +164,7 @@ describe("the stock count", () => {
     ];
     const result = { countId: 1, submitted: 2, skipped: 1, failed: 1 };
     expect(await pushStockCount(" 11 ", counted)).toEqual(result);
-    expect(puts()).toEqual([
+    expect(listSentQuantities()).toEqual([
       [11, 5],
       [13, 2],
       [11, 7],
@@ -181,7 +181,7 @@ describe("the stock count", () => {
       skipped: 2,
       failed: 5,
     });
-    expect(new Set(puts().map(([id]) => id))).toEqual(new Set([11, 12, 13]));
+    expect(new Set(listSentQuantities().map(([id]) => id))).toEqual(new Set([11, 12, 13]));
   });
 
   test.each([

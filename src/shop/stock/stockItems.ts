@@ -27,7 +27,7 @@ export type StockItem = {
  */
 const ITEMS_KEY = "tamboru.stock.cache";
 
-type Row = Record<"menuName" | "groupName", string | null> & {
+type StockRow = Record<"menuName" | "groupName", string | null> & {
   id: string;
   qty: unknown;
   soldOut: number | null;
@@ -38,15 +38,15 @@ type Row = Record<"menuName" | "groupName", string | null> & {
  * last shown.
  */
 export async function loadStockItems(): Promise<StockItem[]> {
-  const known = readList(await getJSON<unknown>(ITEMS_KEY)) as StockItem[];
+  const storedItems = readList(await getJSON<unknown>(ITEMS_KEY)) as StockItem[];
   try {
-    const rows = await queryBranchDishes<Row>(
+    const rows = await queryBranchDishes<StockRow>(
       `menu.id, menuName, qty, flagSoldOut AS soldOut,
        (SELECT categoryName FROM ms_category WHERE id = menu.categoryId) AS groupName`,
       "COALESCE(menu.flagActive, 1) = 1 AND COALESCE(here.flagActive, 1) = 1",
       "(SELECT sortOrder FROM ms_category WHERE id = menu.categoryId), menuName",
     );
-    const switches = new Map(known.map((item) => [item.id, item]));
+    const switches = new Map(storedItems.map((item) => [item.id, item]));
     return rows.map(({ id, menuName, groupName, qty, soldOut }) => ({
       id,
       name: menuName || id,
@@ -56,7 +56,7 @@ export async function loadStockItems(): Promise<StockItem[]> {
       track: switches.get(id)?.track ?? true,
     }));
   } catch {
-    return known;
+    return storedItems;
   }
 }
 
@@ -64,13 +64,13 @@ function readStock(qty: unknown): number | null {
   return readOptionalNumber(qty) === null ? null : readCount(qty);
 }
 
-let latest: readonly StockItem[] = [];
+let latestItems: readonly StockItem[] = [];
 
 /** Stores the list. If a newer one is stored at the same time, only the newer one is written. */
 export async function cacheStockItems(items: readonly StockItem[]): Promise<void> {
-  latest = items;
+  latestItems = items;
   await runInOrder(ITEMS_KEY, async () => {
-    if (items === latest) await setJSON(ITEMS_KEY, items);
+    if (items === latestItems) await setJSON(ITEMS_KEY, items);
   });
 }
 

@@ -16,7 +16,7 @@ export type StockOptions = {
   onlineSync: boolean;
 };
 
-const USUAL: StockOptions = {
+const DEFAULT_OPTIONS: StockOptions = {
   trackStock: true,
   lowWarn: true,
   lowLimit: "5",
@@ -27,11 +27,11 @@ const USUAL: StockOptions = {
 export async function loadStockOptions(): Promise<StockOptions> {
   const stored = readRecord(await getJSON<unknown>(STOCK_OPTIONS_KEY));
   const readSwitch = (name: Exclude<keyof StockOptions, "lowLimit">) =>
-    typeof stored[name] === "boolean" ? stored[name] : USUAL[name];
+    typeof stored[name] === "boolean" ? stored[name] : DEFAULT_OPTIONS[name];
   return {
     trackStock: readSwitch("trackStock"),
     lowWarn: readSwitch("lowWarn"),
-    lowLimit: readText(stored.lowLimit ?? USUAL.lowLimit),
+    lowLimit: readText(stored.lowLimit ?? DEFAULT_OPTIONS.lowLimit),
     allowSellEmpty: readSwitch("allowSellEmpty"),
     onlineSync: readSwitch("onlineSync"),
   };

@@ -1,8 +1,8 @@
 import type { StockOptions } from "./stockOptions";
 
-type Counted = { stock: number; online: boolean; track: boolean };
+type CountedDish = { stock: number; online: boolean; track: boolean };
 /** `stock`: null if it isn't counted. */
-type Stocked = { stock: number | null };
+type DishStock = { stock: number | null };
 
 /**
  * Whether a counted dish is sold out. If its stock isn't tracked, its mark stays as it was
@@ -10,7 +10,7 @@ type Stocked = { stock: number | null };
  * is on, or dishes may be sold when empty.
  */
 export function isSoldOut(
-  { stock, online, track }: Counted,
+  { stock, online, track }: CountedDish,
   { trackStock, allowSellEmpty }: Pick<StockOptions, "trackStock" | "allowSellEmpty">,
   before: boolean,
 ): boolean {
@@ -23,7 +23,7 @@ export function isSoldOut(
  * wants such warnings. null if there are enough, or if the stock isn't counted.
  */
 export function stockWarning(
-  { stock }: Stocked,
+  { stock }: DishStock,
   { lowWarn, lowLimit }: Pick<StockOptions, "lowWarn" | "lowLimit">,
 ): "empty" | "low" | null {
   if (stock === null) return null;
@@ -33,7 +33,7 @@ export function stockWarning(
 
 /** The number of dishes with a warning; 0 if warnings are switched off. */
 export function countStockWarnings(
-  items: readonly Stocked[],
+  items: readonly DishStock[],
   options: Pick<StockOptions, "lowWarn" | "lowLimit">,
 ): number {
   return options.lowWarn ? items.filter((item) => stockWarning(item, options) !== null).length : 0;

@@ -17,7 +17,7 @@ export const FLOOR_SECTIONS = [...new Set(FLOOR_PLAN.map(({ section }) => sectio
 export const isBuiltInTable = (table: string) => FLOOR_PLAN.some(({ number }) => number === table);
 
 /** The digits of VIP tables that aren't C tables: "1" if the merchant has both a VIP1 and a C1. */
-let ownVips: ReadonlySet<string> = new Set();
+let separateVips: ReadonlySet<string> = new Set();
 
 /**
  * Finds out whether VIP1 and VIP2 are tables of their own, and not just other names for C1 and C2.
@@ -25,7 +25,7 @@ let ownVips: ReadonlySet<string> = new Set();
  */
 export function detectSeparateVipTables(tables: readonly { number: string }[]): void {
   const numbers = new Set(tables.map(({ number }) => plainTableNo(number)));
-  ownVips = new Set(["1", "2"].filter((n) => numbers.has(`VIP${n}`) && numbers.has(`C${n}`)));
+  separateVips = new Set(["1", "2"].filter((n) => numbers.has(`VIP${n}`) && numbers.has(`C${n}`)));
 }
 
 /**
@@ -35,7 +35,7 @@ export function detectSeparateVipTables(tables: readonly { number: string }[]): 
 export function canonTableNo(tableNo: string | null | undefined): string {
   const text = (tableNo ?? "").trim();
   const [, vip = ""] = /^VIP-?([12])$/i.exec(text) ?? [];
-  return vip === "" || ownVips.has(vip) ? plainTableNo(text) : `C${vip}`;
+  return vip === "" || separateVips.has(vip) ? plainTableNo(text) : `C${vip}`;
 }
 
 /**

@@ -31,7 +31,7 @@ export type TableRow = {
   statusThere: string;
 };
 
-type Stored = Record<
+type StoredTable = Record<
   "id" | "tableNo" | "sectionId" | "status" | "syncDate" | "joined" | "statusThere",
   string | null
 > & { capacity: number | string | null };
@@ -43,7 +43,7 @@ export async function listTables(on?: Statements): Promise<TableRow[]> {
   if (!on) await initDb();
   const sql = `SELECT id, tableNo, sectionId, capacity, status, syncDate, joined, statusThere
     FROM ms_table`;
-  const rows = await (on ? on.query<Stored>(sql) : query<Stored>(sql));
+  const rows = await (on ? on.query<StoredTable>(sql) : query<StoredTable>(sql));
   const tables = rows
     .map(({ id, tableNo, sectionId, capacity, status, syncDate, joined, statusThere }) => ({
       id: id ?? "",

@@ -20,42 +20,42 @@ import { sendTableTransition } from "./tableTransition";
 
 /**
  * Marks a table as occupied, because guests have ordered there. Also reports that to the backend,
- * without waiting for the answer. `isMeant` is called inside the transaction. If it returns false,
- * nothing changes.
+ * without waiting for the answer. `canOccupy` is called inside the transaction. If it returns
+ * false, nothing changes.
  */
 export async function occupyTable(
   reference: string,
-  isMeant: (tx: Statements) => Promise<boolean> = async () => true,
+  canOccupy: (tx: Statements) => Promise<boolean> = async () => true,
 ): Promise<void> {
   if (reference.trim() === "") return;
   await initDb();
-  const isTaken = await withTransaction(async (tx) => {
-    if (!(await isMeant(tx))) return false;
+  const isOccupied = await withTransaction(async (tx) => {
+    if (!(await canOccupy(tx))) return false;
     const table = findTable(await listTables(tx), reference);
     if (table) await markTableOccupied(table, tx);
     return true;
   });
-  if (!isTaken) return;
+  if (!isOccupied) return;
   await updateTimers();
   void reportTableState(reference, "terisi");
 }
 
 /**
  * Marks a table as free, whatever was ordered there. Tables that are merged with it don't change.
- * `onTold` is called when the request to the backend has ended, or if none is needed.
+ * `onReported` is called when the request to the backend has ended, or if none is needed.
  */
-export async function clearTable(reference: string, onTold = () => {}): Promise<void> {
+export async function clearTable(reference: string, onReported = () => {}): Promise<void> {
   if (reference.trim() === "") return;
   const table = findTable(await listTables(), reference);
   if (table) await setTableState(table, "kosong");
-  void reportTableState(reference, "kosong").then(onTold);
+  void reportTableState(reference, "kosong").then(onReported);
 }
 
-const NOTED_AS = { terisi: "table-occupy", kosong: "table-clear" } as const;
+const STATE_OPS = { terisi: "table-occupy", kosong: "table-clear" } as const;
 
 /** Reports a table's state to the backend. Call it once the state is stored on this device. */
-export function reportTableState(reference: string, state: keyof typeof NOTED_AS): Promise<void> {
-  queueTableOp(NOTED_AS[state], { table: reference });
+export function reportTableState(reference: string, state: keyof typeof STATE_OPS): Promise<void> {
+  queueTableOp(STATE_OPS[state], { table: reference });
   return postTableState(reference, state);
 }
 
@@ -150,9 +150,9 @@ export function queueTableOp(op: TableChangeEntry["op"], fields: JsonRecord): vo
   enqueueSync("other", { op, ...fields, at: new Date().toISOString() });
 }
 
-const POSTED_AS = { terisi: "OCCUPIED", kosong: "AVAILABLE" } as const;
+const BACKEND_STATES = { terisi: "OCCUPIED", kosong: "AVAILABLE" } as const;
 
-type ReportedState = keyof typeof POSTED_AS;
+type ReportedState = keyof typeof BACKEND_STATES;
 
 /**
  * The state to report to the backend; null if there is none. Merged tables count as occupied.
@@ -175,17 +175,17 @@ const unreportedState = (table: TableRow) =>
  * backend has accepted the state, a pull may replace it.
  */
 export function postTableState(reference: string, state: ReportedState): Promise<void> {
-  return runInOrder(turnOf(reference), () => post(reference, state));
+  return runInOrder(queueKeyOf(reference), () => sendTableState(reference, state));
 }
 
-const turnOf = (table: string) => `table ${canonTableNo(table)}`;
+const queueKeyOf = (table: string) => `table ${canonTableNo(table)}`;
 
-async function post(reference: string, state: ReportedState): Promise<void> {
+async function sendTableState(reference: string, state: ReportedState): Promise<void> {
   const before = findTable(await listTables(), reference);
   // The state was reported or has changed while this request waited for its turn. Other guests may
   // sit there by now.
   if (before && unreportedState(before) !== state) return;
-  const result = await sendTableTransition({ tableRef: reference, status: POSTED_AS[state] });
+  const result = await sendTableTransition({ tableRef: reference, status: BACKEND_STATES[state] });
   const table = findTable(await listTables(), reference);
   if (!table) return;
   if (result.isRefused) await recordRefused(table, state).catch(logAndReturn("react to a refusal"));
@@ -204,10 +204,10 @@ async function post(reference: string, state: ReportedState): Promise<void> {
  */
 async function recordAccepted(table: TableRow, state: ReportedState): Promise<void> {
   const { id, status } = table;
-  const isTold = stateToReport(table) === state && tableStateOf(status) !== "dipesan";
+  const isReported = stateToReport(table) === state && tableStateOf(status) !== "dipesan";
   await run(
     "UPDATE ms_table SET statusThere = ?, syncDate = iif(status = ?, ?, syncDate) WHERE id = ?",
-    [POSTED_AS[state], isTold ? status : null, new Date().toISOString(), id],
+    [BACKEND_STATES[state], isReported ? status : null, new Date().toISOString(), id],
   );
 }
 
@@ -231,8 +231,8 @@ async function recordRefused(table: TableRow, state: ReportedState): Promise<voi
 
 /** Waits until all requests about tables that are being sent now have ended. */
 export async function waitForTableReports(): Promise<void> {
-  const owed = (await listTables()).filter(unreportedState);
-  await Promise.all(owed.map(({ number }) => runInOrder(turnOf(number), async () => {})));
+  const unreported = (await listTables()).filter(unreportedState);
+  await Promise.all(unreported.map(({ number }) => runInOrder(queueKeyOf(number), async () => {})));
 }
 
 /** Reports all states that the backend hasn't accepted yet, for example after an outage. */

@@ -33,7 +33,7 @@ export type TableTimerConfig = {
   autoExtend: boolean;
 };
 
-const USUAL_CONFIG: TableTimerConfig = {
+const DEFAULT_CONFIG: TableTimerConfig = {
   enabled: true,
   limit: "90",
   warnBefore: "10",
@@ -46,8 +46,8 @@ const USUAL_CONFIG: TableTimerConfig = {
  * as empty.
  */
 export async function getTimerConfig(): Promise<TableTimerConfig> {
-  const stored = await getJSON<unknown>(TABLE_TIMER_KEY, USUAL_CONFIG);
-  if (!isRecord(stored)) return USUAL_CONFIG;
+  const stored = await getJSON<unknown>(TABLE_TIMER_KEY, DEFAULT_CONFIG);
+  if (!isRecord(stored)) return DEFAULT_CONFIG;
   return {
     enabled: Boolean(stored.enabled),
     limit: readText(stored.limit),
@@ -111,25 +111,25 @@ let handleGuestsLeft: GuestsLeftHandler = async () => {};
  * Sets a function that is called when guests have left their tables, whichever device has freed
  * them. It may be called twice for the same guests.
  */
-export function setGuestsLeftHandler(follow: GuestsLeftHandler): void {
-  handleGuestsLeft = follow;
+export function setGuestsLeftHandler(handler: GuestsLeftHandler): void {
+  handleGuestsLeft = handler;
 }
 
-const isTakenTable = ({ status }: TableRow) => hasSeatedGuests(tableStateOf(status));
-const timerOf = ({ number }: TableRow) => canonTableNo(number);
+const isOccupied = ({ status }: TableRow) => hasSeatedGuests(tableStateOf(status));
+const timerIdOf = ({ number }: TableRow) => canonTableNo(number);
 
 /**
  * Finds the timers of tables that aren't occupied any more, and does what has to be done when
  * guests have left. The caller ends these timers afterwards. If the app ends before that, the next
  * call finds them again.
  */
-async function handleLeftTables(freed: readonly string[]): Promise<readonly string[]> {
+async function handleEndedTimers(freed: readonly string[]): Promise<readonly string[]> {
   const tables = await listTables();
   const timers = await readTimers();
-  const taken = tables.filter(isTakenTable).map(timerOf);
-  const had = [...timers.map(({ id }) => id), ...freed.map(canonTableNo)];
-  const ended = had.filter((id) => !taken.includes(id));
-  const left = tables.filter((table) => ended.includes(timerOf(table)));
+  const occupiedIds = tables.filter(isOccupied).map(timerIdOf);
+  const formerIds = [...timers.map(({ id }) => id), ...freed.map(canonTableNo)];
+  const ended = formerIds.filter((id) => !occupiedIds.includes(id));
+  const left = tables.filter((table) => ended.includes(timerIdOf(table)));
   const free = tables.filter(({ status }) => tableStateOf(status) === "kosong");
   await endHolds([...left, ...free]).catch(logAndReturn("end a table's hold"));
   if (left.length > 0)
@@ -139,13 +139,13 @@ async function handleLeftTables(freed: readonly string[]): Promise<readonly stri
 
 async function startAndEndTimers(freed: readonly string[]): Promise<void> {
   const limit = timerLimit(await getTimerConfig());
-  const ended = await handleLeftTables(freed);
-  const taken = (await listTables()).filter(isTakenTable).map(timerOf);
+  const ended = await handleEndedTimers(freed);
+  const occupiedIds = (await listTables()).filter(isOccupied).map(timerIdOf);
   await changeTimers((timers) => {
-    const known = new Set(timers.map(({ id }) => id));
-    const started = [...new Set(taken)].filter((id) => !known.has(id));
+    const runningIds = new Set(timers.map(({ id }) => id));
+    const started = [...new Set(occupiedIds)].filter((id) => !runningIds.has(id));
     return [
-      ...timers.filter(({ id }) => taken.includes(id) || !ended.includes(id)),
+      ...timers.filter(({ id }) => occupiedIds.includes(id) || !ended.includes(id)),
       ...started.map((id) => ({ id, elapsed: 0, limit })),
     ];
   });

@@ -45,13 +45,15 @@ const notPosted = (reason: TableTransitionResult["reason"]): TableTransitionResu
   reason,
 });
 
-type Request = TableTransition & { tableRef: string };
+type TransitionRequest = TableTransition & { tableRef: string };
 
 /**
  * Sends a table's new state to the backend. `tableRef`: the table's number, or its id. Never
  * rejects.
  */
-export async function postTableTransition(request: Request): Promise<TableTransitionResult> {
+export async function postTableTransition(
+  request: TransitionRequest,
+): Promise<TableTransitionResult> {
   const { isRefused, ...result } = await sendTableTransition(request);
   return result;
 }
@@ -63,7 +65,7 @@ export async function postTableTransition(request: Request): Promise<TableTransi
 export async function sendTableTransition({
   tableRef,
   ...transition
-}: Request): Promise<TableTransitionResult & { isRefused?: boolean }> {
+}: TransitionRequest): Promise<TableTransitionResult & { isRefused?: boolean }> {
   const terminalId = getBinding()?.terminalId;
   if (!terminalId) return notPosted("unbound");
   if (getApiMode() !== "real") return notPosted("dummy");

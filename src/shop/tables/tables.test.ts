@@ -19,23 +19,23 @@ beforeEach(async () => {
 });
 afterEach(() => backend.close());
 
-const seat = (tableRef: string) => postTableTransition({ tableRef, status: "OCCUPIED" });
-const asked = () => backend.requests.filter(({ path }) => path.includes("/transition"));
+const occupy = (tableRef: string) => postTableTransition({ tableRef, status: "OCCUPIED" });
+const listTransitions = () => backend.requests.filter(({ path }) => path.includes("/transition"));
 
 test("a table is found by its number first, then by its id", async () => {
-  expect(await seat(" A3 ")).toMatchObject({ posted: true, seatedMin: 0, reason: "" });
+  expect(await occupy(" A3 ")).toMatchObject({ posted: true, seatedMin: 0, reason: "" });
   expect(await getJSON("tamboru.tables.seatedMin")).toEqual({ 3: 0 });
-  await seat("5");
-  await seat("3");
-  await seat("2");
-  expect(asked().map(({ path }) => path.match(/tables\/(\d+)/)?.[1])).toEqual([
+  await occupy("5");
+  await occupy("3");
+  await occupy("2");
+  expect(listTransitions().map(({ path }) => path.match(/tables\/(\d+)/)?.[1])).toEqual([
     "3",
     "13",
     "3",
     "2",
   ]);
-  expect(await seat("X1")).toMatchObject({ posted: false, reason: "no-numeric-id" });
-  expect(await seat(" ")).toMatchObject({ reason: "rejected" });
+  expect(await occupy("X1")).toMatchObject({ posted: false, reason: "no-numeric-id" });
+  expect(await occupy(" ")).toMatchObject({ reason: "rejected" });
 });
 
 test("a table keeps its own number, however it is written in an order", async () => {
@@ -47,8 +47,8 @@ test("a table keeps its own number, however it is written in an order", async ()
       status: "terisi",
     });
   }
-  const told = asked().filter(({ body }) => readRecord(body).status === "OCCUPIED");
-  expect(told.map(({ path }) => path.match(/tables\/(\d+)/)?.[1])).toEqual(["4", "4"]);
+  const sent = listTransitions().filter(({ body }) => readRecord(body).status === "OCCUPIED");
+  expect(sent.map(({ path }) => path.match(/tables\/(\d+)/)?.[1])).toEqual(["4", "4"]);
 });
 
 test.each([
@@ -69,18 +69,18 @@ test.each([
 
 test("when a table becomes free, the note about a party that was too large is deleted", async () => {
   backend.answerNext(ROUTE, { status: 409, body: { error: "CAPACITY" } });
-  await seat("A3");
+  await occupy("A3");
   await postTableTransition({ tableRef: "B2", status: "AVAILABLE" });
   expect(await getJSON(TABLE_SERVER_NOTE_KEY)).toBe("");
 });
 
 test("a table is occupied without waiting for the backend", async () => {
   backend.answerNext(ROUTE, { body: {}, delayMs: 60_000 });
-  const begun = Date.now();
+  const startedAt = Date.now();
   await occupyTable("A3");
-  expect(Date.now() - begun).toBeLessThan(500);
+  expect(Date.now() - startedAt).toBeLessThan(500);
   clearBinding();
-  expect(await seat("A3")).toMatchObject({ reason: "unbound" });
+  expect(await occupy("A3")).toMatchObject({ reason: "unbound" });
 });
 
 test.each([

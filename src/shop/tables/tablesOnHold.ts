@@ -7,16 +7,16 @@ import type { TableRow } from "./tableRows";
  * The storage key for the tables whose order staff have put on hold. The mark is only shown, and
  * changes nothing else.
  */
-const HELD_KEY = "tamboru.tables.held";
+const ON_HOLD_KEY = "tamboru.tables.held";
 
 export async function readHeldTables(): Promise<ReadonlySet<string>> {
-  const held = readRecord(await getJSON<unknown>(HELD_KEY, {}));
+  const held = readRecord(await getJSON<unknown>(ON_HOLD_KEY, {}));
   return new Set(Object.keys(held).filter((id) => held[id] === true));
 }
 
 export async function toggleHold({ id, number }: Pick<TableRow, "id" | "number">): Promise<void> {
   let held = false;
-  await updateJSON<unknown>(HELD_KEY, {}, (stored) => {
+  await updateJSON<unknown>(ON_HOLD_KEY, {}, (stored) => {
     const all = readRecord(stored);
     held = all[id] !== true;
     return { ...all, [id]: held };
@@ -30,7 +30,7 @@ export async function endHolds(tables: readonly Pick<TableRow, "id">[]): Promise
   const held = await readHeldTables();
   const ended = tables.filter(({ id }) => held.has(id)).map(({ id }) => [id, false]);
   if (ended.length === 0) return;
-  await updateJSON<unknown>(HELD_KEY, {}, (stored) => ({
+  await updateJSON<unknown>(ON_HOLD_KEY, {}, (stored) => ({
     ...readRecord(stored),
     ...Object.fromEntries(ended),
   }));

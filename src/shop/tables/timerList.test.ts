@@ -13,27 +13,27 @@ import {
 
 beforeEach(openShop);
 
-const store = (...timers: object[]) => setJSON(TABLE_TIMERS_KEY, timers);
-const minute = 60_000;
+const storeTimers = (...timers: object[]) => setJSON(TABLE_TIMERS_KEY, timers);
+const MINUTE_MS = 60_000;
 
 test("timers go on without a screen, and also while a screen updates them every ten seconds", async () => {
-  await store({ id: "A1", elapsed: 0, limit: 90, at: Date.now() });
+  await storeTimers({ id: "A1", elapsed: 0, limit: 90, at: Date.now() });
   const seen: unknown[] = [];
   for (let tick = 0; tick < 6; tick += 1) {
-    jest.advanceTimersByTime(minute / 6);
+    jest.advanceTimersByTime(MINUTE_MS / 6);
     await changeListedTimers((timer) => timer);
     seen.push((await listTimers())[0]?.elapsed);
   }
   expect(seen).toEqual([0.17, 0.34, 0.51, 0.68, 0.85, 1.02]);
-  jest.advanceTimersByTime(60 * minute);
+  jest.advanceTimersByTime(60 * MINUTE_MS);
   expect(await listTimers()).toMatchObject([{ id: "A1", section: "Dalam", elapsed: 61.02 }]);
 });
 
 test("a timer far over its limit is extended with each update until it is within the limit", async () => {
-  await store({ id: "A1", elapsed: 118, limit: 90, at: Date.now() });
+  await storeTimers({ id: "A1", elapsed: 118, limit: 90, at: Date.now() });
   const limits: unknown[] = [];
   for (let tick = 0; tick < 3; tick += 1) {
-    jest.advanceTimersByTime(minute / 6);
+    jest.advanceTimersByTime(MINUTE_MS / 6);
     await changeListedTimers(extendTimerIfOver);
     limits.push((await listTimers())[0]?.limit);
   }
@@ -42,7 +42,7 @@ test("a timer far over its limit is extended with each update until it is within
 
 test("a table has one timer, and the timer of a deleted table is deleted with the next change", async () => {
   await exec("INSERT INTO ms_table (id, tableNo, sectionId) VALUES ('7', 'A-01', ' Balkon ')");
-  await store(
+  await storeTimers(
     { id: "a1", elapsed: 5, limit: 60, note: "kept" },
     { id: "A-1", elapsed: 9, limit: 90 },
     { id: "B1", elapsed: 9, limit: 90 },

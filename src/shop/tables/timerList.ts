@@ -7,12 +7,12 @@ import { changeTimers, readTimers, type TableTimer, type TableTimerConfig } from
 export type ListedTimer = TableTimer & { section: string };
 
 /** By how many minutes a timer is extended automatically after its limit. */
-const EXTENSION_MIN = 15;
+const EXTENSION_MINUTES = 15;
 
 /** Lists the timers of all tables that still exist, one for each table. */
 export async function listTimers(): Promise<ListedTimer[]> {
-  const sections = await loadSections().catch(() => PLANNED_SECTIONS);
-  return keepKnown(await readTimers(), sections).map((timer) => ({
+  const sections = await loadSections().catch(() => BUILT_IN_SECTIONS);
+  return removeOrphanedTimers(await readTimers(), sections).map((timer) => ({
     ...timer,
     section: sections.get(timer.id) ?? "",
   }));
@@ -21,11 +21,13 @@ export async function listTimers(): Promise<ListedTimer[]> {
 /** Changes each timer. Timers of tables that no longer exist are deleted. */
 export async function changeListedTimers(change: (timer: TableTimer) => TableTimer): Promise<void> {
   const sections = await loadSections().catch(() => null);
-  await changeTimers((timers) => (sections ? keepKnown(timers, sections) : timers).map(change));
+  await changeTimers((timers) =>
+    (sections ? removeOrphanedTimers(timers, sections) : timers).map(change),
+  );
 }
 
 export const extendTimerIfOver = (timer: TableTimer): TableTimer =>
-  timer.elapsed > timer.limit ? { ...timer, limit: timer.limit + EXTENSION_MIN } : timer;
+  timer.elapsed > timer.limit ? { ...timer, limit: timer.limit + EXTENSION_MINUTES } : timer;
 
 /** How many minutes before its limit a timer shows a warning. */
 export function warningMinutes({ warnBefore }: Pick<TableTimerConfig, "warnBefore">): number {
@@ -64,20 +66,23 @@ export function timeParts(
   return minutes === 0 ? { hours, seconds } : { hours, minutes };
 }
 
-type Sections = ReadonlyMap<string, string>;
+type SectionsByTable = ReadonlyMap<string, string>;
 
-const PLANNED_SECTIONS: Sections = new Map(
+const BUILT_IN_SECTIONS: SectionsByTable = new Map(
   FLOOR_PLAN.map(({ number, section }) => [number, section] as const),
 );
 
 /** The area of each table, by its canonical number. */
-async function loadSections(): Promise<Sections> {
+async function loadSections(): Promise<SectionsByTable> {
   const tables = await listTables();
-  if (tables.length === 0) return PLANNED_SECTIONS;
+  if (tables.length === 0) return BUILT_IN_SECTIONS;
   return new Map(tables.map(({ number, section }) => [canonTableNo(number), section]));
 }
 
-function keepKnown(timers: readonly TableTimer[], sections: Sections): TableTimer[] {
+function removeOrphanedTimers(
+  timers: readonly TableTimer[],
+  sections: SectionsByTable,
+): TableTimer[] {
   return timers.filter(
     ({ id }, index) => sections.has(id) && timers.findIndex((each) => each.id === id) === index,
   );

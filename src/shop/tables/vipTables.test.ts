@@ -33,25 +33,25 @@ beforeEach(async () => {
 });
 afterEach(() => backend.close());
 
-const order = (salesNum: string, table: string, name: string) => {
+const saveOrder = (salesNum: string, table: string, name: string) => {
   const items = [{ id: name, name, basePrice: 20_000, qty: 1 }];
   return storeBill({ title: table, mode: "DINE IN", items, salesNum, table });
 };
 
 /** Each table with its state on this device and in the backend: "VIP1 terisi OCCUPIED: Teh". */
-async function floorNow(): Promise<string[]> {
+async function describeFloor(): Promise<string[]> {
   await waitForTableReports();
   await refreshTables();
   return (await loadFloor()).map(({ id, no, state, orders }) => {
-    const there = backend.merchant.floor.tables.find((table) => String(table.id) === id);
+    const backendTable = backend.merchant.floor.tables.find((table) => String(table.id) === id);
     const dishes = orders.flatMap(({ bill }) => bill?.items.map(({ name }) => name) ?? []);
-    return `${no} ${state} ${there?.status}: ${dishes.join(", ")}`;
+    return `${no} ${state} ${backendTable?.status}: ${dishes.join(", ")}`;
   });
 }
 
 test("an order at VIP1 leaves C1 free, on this device and in the backend", async () => {
-  await order("N1", "VIP-1", "Teh");
-  expect(await floorNow()).toEqual([
+  await saveOrder("N1", "VIP-1", "Teh");
+  expect(await describeFloor()).toEqual([
     "A3 kosong AVAILABLE: ",
     "C1 kosong AVAILABLE: ",
     "VIP1 terisi OCCUPIED: Teh",
@@ -59,31 +59,31 @@ test("an order at VIP1 leaves C1 free, on this device and in the backend", async
 });
 
 test("after a restart, the timer of VIP1 is still shown at VIP1", async () => {
-  await order("N1", "VIP-1", "Teh");
+  await saveOrder("N1", "VIP-1", "Teh");
   await changeTimers((timers) => timers.map((timer) => ({ ...timer, elapsed: 30 })));
-  const timesNow = async () => (await loadFloor()).map(({ no, seatedMin }) => [no, seatedMin]);
+  const readTimes = async () => (await loadFloor()).map(({ no, seatedMin }) => [no, seatedMin]);
   const times = [
     ["A3", null],
     ["C1", null],
     ["VIP1", 30],
   ];
-  expect(await timesNow()).toEqual(times);
+  expect(await readTimes()).toEqual(times);
   // As after a restart: the tables aren't listed yet, and the database is busy.
   const restart = () => {
     detectSeparateVipTables([]);
     void withTransaction(() => new Promise((resolve) => setTimeout(resolve, 50)));
   };
   restart();
-  expect(await timesNow()).toEqual(times);
+  expect(await readTimes()).toEqual(times);
   restart();
   expect(await listTimers()).toMatchObject([{ id: "VIP1" }]);
 });
 
 test("when guests of VIP1 move, the order of C1 stays at its table", async () => {
-  await order("N1", "VIP-1", "Teh");
-  await order("N2", "C1", "Kopi");
+  await saveOrder("N1", "VIP-1", "Teh");
+  await saveOrder("N2", "C1", "Kopi");
   await moveTable("VIP1", "A3");
-  expect(await floorNow()).toEqual([
+  expect(await describeFloor()).toEqual([
     "A3 terisi OCCUPIED: Teh",
     "C1 terisi OCCUPIED: Kopi",
     "VIP1 kosong AVAILABLE: ",
@@ -91,8 +91,8 @@ test("when guests of VIP1 move, the order of C1 stays at its table", async () =>
 });
 
 test("VIP1 and C1 can be merged, and keep both orders", async () => {
-  await order("N1", "VIP-1", "Teh");
-  await order("N2", "c-01", "Kopi");
+  await saveOrder("N1", "VIP-1", "Teh");
+  await saveOrder("N2", "c-01", "Kopi");
   const [, c1, vip1] = await loadFloor();
   if (!c1 || !vip1) throw new Error("A table is missing.");
   await mergeTables(vip1, c1);

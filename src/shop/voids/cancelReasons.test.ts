@@ -29,12 +29,12 @@ test("without an answer from the backend, its last reasons are used, even if the
   if (!branch) throw new Error("no branch");
   try {
     const inUse = branch.cancelReasons.filter(({ isActive }) => isActive);
-    const known = { names: inUse.map(({ name }) => name), fromServer: true };
-    expect(known.names).toHaveLength(4);
-    expect(await resolveCancelReasonPresets()).toEqual(known);
+    const expected = { names: inUse.map(({ name }) => name), fromServer: true };
+    expect(expected.names).toHaveLength(4);
+    expect(await resolveCancelReasonPresets()).toEqual(expected);
     branch.cancelReasons = [];
     setServerEnv("prod");
-    expect(await resolveCancelReasonPresets()).toEqual(known);
+    expect(await resolveCancelReasonPresets()).toEqual(expected);
     setServerEnv("custom");
     expect(await resolveCancelReasonPresets()).toEqual({ names: [], fromServer: true });
   } finally {

@@ -37,8 +37,8 @@ export async function fetchServerCancelReasonNames(): Promise<string[] | null> {
   const answer = await requestWithShortTimeout(ApiPath.merchantCancelReasons, { method: "GET" });
   if (answer.is !== "taken") return null;
   const names = parseServerCancelReasonNames(answer.data);
-  const kept = [JSON.stringify(names), new Date().toISOString()] as const;
-  await saveMerchantSetting(CANCEL_REASON_CACHE_KEY1, CANCEL_REASON_CACHE_KEY2, ...kept).catch(
+  const cached = [JSON.stringify(names), new Date().toISOString()] as const;
+  await saveMerchantSetting(CANCEL_REASON_CACHE_KEY1, CANCEL_REASON_CACHE_KEY2, ...cached).catch(
     logAndReturn("store the reasons for a void"),
   );
   return names;
@@ -49,8 +49,8 @@ export async function fetchServerCancelReasonNames(): Promise<string[] | null> {
  * yet, or if it can't be read.
  */
 export async function readCachedCancelReasonNames(): Promise<string[] | null> {
-  const kept = await readMerchantSetting(CANCEL_REASON_CACHE_KEY1, CANCEL_REASON_CACHE_KEY2);
-  const names = parseJson(kept?.value1 ?? "");
+  const cached = await readMerchantSetting(CANCEL_REASON_CACHE_KEY1, CANCEL_REASON_CACHE_KEY2);
+  const names = parseJson(cached?.value1 ?? "");
   return Array.isArray(names) ? distinctNames(names) : null;
 }
 

@@ -30,7 +30,7 @@ export async function persistPayChangeDb(
     const { notes, change, settlement } = await withTransaction(async (tx) => {
       const notes = createTransactionOutbox(tx);
       const wasSettled = (await readSettlement(salesNum, tx)) !== null;
-      if (!orderId) await writeChange(salesNum, method, notes, tx);
+      if (!orderId) await writePaymentChange(salesNum, method, notes, tx);
       // The backend has no payment method for a deposit or a bank transfer, so such an order stays
       // unpaid there. If it is corrected to a method that the backend has, it must now be settled
       // there.
@@ -49,7 +49,7 @@ export async function persistPayChangeDb(
   }
 }
 
-async function writeChange(
+async function writePaymentChange(
   salesNum: string,
   method: string,
   notes: TransactionOutbox,
@@ -60,8 +60,8 @@ async function writeChange(
   if (!sale) return;
   const at = new Date().toISOString();
   if (haveSameKind(listPaymentMethods(sale)) && !isDeposit({ method })) {
-    const by = { ...sale, userId: getApproverOrUserId(), at };
-    await creditDeposits(sale.deposits, by, notes, tx);
+    const refund = { ...sale, userId: getApproverOrUserId(), at };
+    await creditDeposits(sale.deposits, refund, notes, tx);
     await deleteDepositPaymentNotes(salesNum, tx);
   }
   await writePaymentMethod(sale, { method, syncDate: null }, tx);

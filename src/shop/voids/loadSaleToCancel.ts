@@ -22,10 +22,10 @@ type SaleToCancel = {
 export async function loadSaleToCancel(salesNum: string): Promise<SaleToCancel> {
   await loadTillSettingsOnce();
   const sale = salesNum === "" ? null : await loadSaleToVoid(salesNum);
-  return { sale, rest: sale && (await findAmountDue(salesNum)) };
+  return { sale, rest: sale && (await findRestPayParams(salesNum)) };
 }
 
-async function findAmountDue(salesNum: string): Promise<PayParams | null> {
+async function findRestPayParams(salesNum: string): Promise<PayParams | null> {
   const { grandTotal: orderTotal, paidTotal, fullyPaid } = await getGroupPaid(salesNum);
   if (fullyPaid || paidTotal >= orderTotal) return null;
   const {

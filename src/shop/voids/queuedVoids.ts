@@ -26,19 +26,19 @@ export function isVoidQueued(salesNum: string, orderId?: number): boolean {
  */
 export async function listSalesWithQueuedVoids(): Promise<string[]> {
   const orders = findUnsentItems([KR_OP_CANCEL, KR_OP_VOID, KR_OP_REFUND], { ofVoid: true });
-  const untold = new Set(listNumbers(orders));
+  const unsent = new Set(listSalesNums(orders));
   const changes = findUnsentItems("order-change", { action: "void" });
   const ofDishes = changes.filter(({ payload }) => "voidLines" in payload);
-  for (const salesNum of listNumbers(ofDishes)) untold.add(salesNum);
+  for (const salesNum of listSalesNums(ofDishes)) unsent.add(salesNum);
   // For the backend, a whole sale is void once its order is void. So the sale isn't listed if the
   // backend has its order and no request to void that order is queued.
-  for (const salesNum of listNumbers(changes)) {
-    if (!untold.has(salesNum) && !(await findBackendOrderId(salesNum))) untold.add(salesNum);
+  for (const salesNum of listSalesNums(changes)) {
+    if (!unsent.has(salesNum) && !(await findBackendOrderId(salesNum))) unsent.add(salesNum);
   }
-  return [...untold];
+  return [...unsent];
 }
 
-const listNumbers = (items: readonly OutboxItem[]) =>
+const listSalesNums = (items: readonly OutboxItem[]) =>
   items.filter(({ id }) => !isBeingSentDirectly(id)).map(({ payload }) => salesNumOf(payload));
 
 /**
@@ -63,12 +63,12 @@ export async function retryVoid(
   const item = findQueuedVoid(salesNum, orderId);
   if (!item) return true;
   if (isBeingSentDirectly(item.id) || mustFollowEarlierEntry(item)) return false;
-  const leaveToPush = lockForDirectSend(item.id);
+  const unlock = lockForDirectSend(item.id);
   try {
     return await voidBackendOrder(item, promptPin);
   } catch {
     return false;
   } finally {
-    leaveToPush();
+    unlock();
   }
 }

@@ -15,15 +15,15 @@ import { listDepositRefunds, type SaleToVoid, type VoidPlan } from "./voidPlan";
 
 export type RefundPart = PaymentPart;
 
-type Paid = Pick<SaleToVoid, "tenders" | "deposits">;
+type SalePayments = Pick<SaleToVoid, "tenders" | "deposits">;
 
 /**
  * Lists the refunds of a planned void, by payment method. Also lists payments by voucher that
  * aren't refunded (`isKept`).
  */
-export function planRefunds(sale: Paid, plan: VoidPlan): RefundPart[] {
+export function planRefunds(sale: SalePayments, plan: VoidPlan): RefundPart[] {
   const refund = { method: "Refund", amount: -plan.refund };
-  return refundsBetween(sale, sale.tenders, [...sale.tenders, refund], plan.isFull);
+  return listRefundsBetween(sale, sale.tenders, [...sale.tenders, refund], plan.isFull);
 }
 
 /**
@@ -33,43 +33,46 @@ export function planRefunds(sale: Paid, plan: VoidPlan): RefundPart[] {
  * and 5,000 of the voucher is lost.
  */
 export function planRefundsWithVoucher(
-  sale: Paid & Pick<SaleToVoid, "lines" | "voucherCode">,
+  sale: SalePayments & Pick<SaleToVoid, "lines" | "voucherCode">,
   plan: VoidPlan,
 ): RefundPart[] {
-  const back = planRefunds(sale, plan);
+  const refunds = planRefunds(sale, plan);
   const sumOf = (lines: readonly { subtotal: number }[]) =>
     lines.reduce((sum, { subtotal }) => sum + subtotal, 0);
-  const kept = sumOf(sale.lines) - sumOf(plan.lines) - plan.removed;
+  const lostAmount = sumOf(sale.lines) - sumOf(plan.lines) - plan.removed;
   // While the new total is above 0, the whole voucher reduces the remaining dishes.
-  if (plan.newTotal > 0 || plan.isFull || kept <= 0 || !sale.voucherCode) return back;
-  return [...back, { method: `Voucher ${sale.voucherCode}`, amount: kept, isKept: true }];
+  if (plan.newTotal > 0 || plan.isFull || lostAmount <= 0 || !sale.voucherCode) return refunds;
+  return [...refunds, { method: `Voucher ${sale.voucherCode}`, amount: lostAmount, isKept: true }];
 }
 
 /**
  * Lists all refunds of a sale so far, by payment method. Also lists payments by voucher that
  * weren't refunded (`isKept`).
  */
-export function listRefunds(sale: Paid & Pick<SaleToVoid, "status">): RefundPart[] {
-  const isFixed = ({ method, amount }: MethodAmount) => amount < 0 && method !== "Refund";
+export function listRefunds(sale: SalePayments & Pick<SaleToVoid, "status">): RefundPart[] {
+  const hasRefundMethod = ({ method, amount }: MethodAmount) => amount < 0 && method !== "Refund";
   const paid = sale.tenders.filter(({ amount }) => amount > 0);
-  const others = sale.tenders.filter((tender) => !isFixed(tender));
-  const fixed = sale.tenders
-    .filter(isFixed)
+  const otherTenders = sale.tenders.filter((tender) => !hasRefundMethod(tender));
+  const refundsWithMethod = sale.tenders
+    .filter(hasRefundMethod)
     .map(({ method, amount }) => ({ method, amount: -amount }));
-  return [...sumByMethod(fixed), ...refundsBetween(sale, paid, others, sale.status === "void")];
+  return [
+    ...sumByMethod(refundsWithMethod),
+    ...listRefundsBetween(sale, paid, otherTenders, sale.status === "void"),
+  ];
 }
 
-function refundsBetween(
+function listRefundsBetween(
   { deposits }: Pick<SaleToVoid, "deposits">,
   before: readonly MethodAmount[],
   after: readonly MethodAmount[],
   isVoid: boolean,
 ): RefundPart[] {
-  const left = new Map(sumByMethod(after).map(({ method, amount }) => [method, amount]));
+  const amountsAfter = new Map(sumByMethod(after).map(({ method, amount }) => [method, amount]));
   const sumOf = (payments: readonly MethodAmount[]) =>
     payments.reduce((sum, { amount }) => sum + amount, 0);
-  return sumByMethod(before).flatMap(({ method, amount: had }): RefundPart[] => {
-    const amount = had - (left.get(method) ?? 0);
+  return sumByMethod(before).flatMap(({ method, amount: amountBefore }): RefundPart[] => {
+    const amount = amountBefore - (amountsAfter.get(method) ?? 0);
     if (amount <= 0) return [];
     if (!isDeposit({ method })) {
       return [{ method, amount, ...(!isVoid && isVoucher(method) && { isKept: true }) }];
@@ -103,13 +106,13 @@ export function paymentPartLabel(
 
 /** The name of a refund where it is listed below the payments, as on the receipt. */
 export function refundLabelBelowPayments(
-  way: Omit<RefundPart, "amount">,
+  part: Omit<RefundPart, "amount">,
   t: (key: TextKey) => string,
 ): string {
-  const label = paymentPartLabel(way, t);
-  return way.isKept ? label : `${t("rc_refund")} · ${label}`;
+  const label = paymentPartLabel(part, t);
+  return part.isKept ? label : `${t("rc_refund")} · ${label}`;
 }
 
 /** The amount that the guests get back, without vouchers that aren't refunded. */
-export const sumOfRefunds = (ways: readonly RefundPart[]) =>
-  ways.reduce((sum, { amount, isKept }) => sum + (isKept ? 0 : amount), 0);
+export const sumOfRefunds = (parts: readonly RefundPart[]) =>
+  parts.reduce((sum, { amount, isKept }) => sum + (isKept ? 0 : amount), 0);

@@ -11,9 +11,9 @@ import { markVoucherSynced, releaseVoucherAtTerminal, wasBurnSent } from "../sal
 export async function releaseVouchers(salesNum: string): Promise<void> {
   await Promise.all(
     findUnsentItems("voucher-release", { salesNum }).map(async ({ id, payload }) => {
-      const leaveToPush = lockForDirectSend(id);
+      const unlock = lockForDirectSend(id);
       if (await sendVoucherRelease(payload)) removeOutboxItem(id);
-      leaveToPush();
+      unlock();
     }),
   );
 }
@@ -22,12 +22,12 @@ export async function releaseVouchers(salesNum: string): Promise<void> {
 export async function sendVoucherRelease(release: JsonRecord): Promise<boolean> {
   const code = readText(release.code);
   const orderClientId = readText(release.orderClientId);
-  const isTold = await wasBurnSent(orderClientId, code);
+  const wasReported = await wasBurnSent(orderClientId, code);
   // If the report that the sale has used the voucher is still queued, this also removes that
   // report.
   const { posted, isRefused } = await releaseVoucherAtTerminal({ orderClientId, code });
   if (posted) await markVoucherSynced(code);
-  if (posted || (isTold && !isRefused)) return posted;
+  if (posted || (wasReported && !isRefused)) return posted;
   // Nothing is left to release: the backend has refused the release, or it has never counted the
   // voucher for this sale. For example, another till may have used it up.
   return true;

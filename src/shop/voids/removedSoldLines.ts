@@ -44,14 +44,14 @@ export async function findRemovedSoldLines(
   const lines = activeLines(before);
   const sold = (await readSoldLines(salesNum, getDb())).map(({ line }) => line);
   const added = takePieces(lines, sold).left;
-  const gone = takePieces(lines, activeLines(after)).left;
-  const goneSold = without(gone, added);
-  if (goneSold.length === 0) return null;
-  const pieces = goneSold.map((like) => ({ id: like.id, qty: like.qty, like }));
+  const removed = takePieces(lines, activeLines(after)).left;
+  const removedSold = removeSameDishes(removed, added);
+  if (removedSold.length === 0) return null;
+  const pieces = removedSold.map((like) => ({ id: like.id, qty: like.qty, like }));
   const plan = planVoid(sale, pieces);
   return {
     pieces,
-    added: takePieces(gone, goneSold).left,
+    added: takePieces(removed, removedSold).left,
     voided: plan.removed,
     back: planRefundsWithVoucher(sale, plan),
   };
@@ -61,7 +61,7 @@ export async function findRemovedSoldLines(
  * Removes `pieces` from `lines`, but only from lines with the same price, extras and note. A hot
  * tea that was ordered later doesn't count as a sold iced tea.
  */
-function without(lines: CartLines, pieces: CartLines): CartLines {
+function removeSameDishes(lines: CartLines, pieces: CartLines): CartLines {
   return [...new Set(lines.map(dishKey))].flatMap((key) => {
     const isSame = (line: CartLine) => dishKey(line) === key;
     return takePieces(lines.filter(isSame), pieces.filter(isSame)).left;
@@ -76,12 +76,12 @@ function without(lines: CartLines, pieces: CartLines): CartLines {
 export function keepSoldPrices(before: CartLines, after: CartLines, sold: CartLines): CartLines {
   return after.map((line) => {
     if (before.includes(line)) return line;
-    const isLeft = ({ id, qty, note }: CartLine) =>
+    const isSameLine = ({ id, qty, note }: CartLine) =>
       id === line.id && qty === line.qty && note === line.note;
-    const others = activeLines(after).filter((each) => each !== line);
-    const own = takePieces(sold, others).left.find(isLeft);
-    if (!own) return line;
-    const { basePrice, modifiers, discount = 0 } = own;
+    const otherLines = activeLines(after).filter((each) => each !== line);
+    const soldLine = takePieces(sold, otherLines).left.find(isSameLine);
+    if (!soldLine) return line;
+    const { basePrice, modifiers, discount = 0 } = soldLine;
     return withDiscount({ ...line, basePrice, modifiers }, discount);
   });
 }

@@ -51,29 +51,29 @@ beforeEach(async () => {
 });
 afterEach(() => backend.close());
 
-async function tell(
-  owe: (notes: TransactionOutbox, tx: Statements) => Promise<SaleChange>,
+async function reportChange(
+  writeReport: (notes: TransactionOutbox, tx: Statements) => Promise<SaleChange>,
   promptPin?: AskForPin,
 ): Promise<void> {
   const { notes, change } = await withTransaction(async (tx) => {
     const notes = createTransactionOutbox(tx);
-    return { notes, change: await owe(notes, tx) };
+    return { notes, change: await writeReport(notes, tx) };
   });
   notes.queue();
   await reportSaleChange(change, promptPin);
 }
-const tellOfVoid = (told: VoidReport, promptPin?: AskForPin) =>
-  tell((notes, tx) => writeVoidReport(told, false, notes, tx), promptPin);
-const tellOfPayChange = (salesNum: string, method: string) =>
-  tell((notes) => writePaymentCorrectionReport(salesNum, method, notes));
+const reportVoid = (report: VoidReport, promptPin?: AskForPin) =>
+  reportChange((notes, tx) => writeVoidReport(report, false, notes, tx), promptPin);
+const reportPayChange = (salesNum: string, method: string) =>
+  reportChange((notes) => writePaymentCorrectionReport(salesNum, method, notes));
 
 const noPin = async () => null;
-const whole = { salesNum: "S1", reason: "Salah input", approver: "7" };
+const wholeVoid = { salesNum: "S1", reason: "Salah input", approver: "7" };
 const change = (fields: string) => run(`UPDATE tr_saleshead SET ${fields} WHERE salesNum = 'S1'`);
-const waiting = () => listOutbox().filter((item) => isUnsent(item) && !item.payload.table);
-const paths = () => backend.requests.map(({ path }) => path);
-const sold = () => backend.merchant.orders.filter(({ source }) => source === "POS");
-const ownersPin = () =>
+const listQueued = () => listOutbox().filter((item) => isUnsent(item) && !item.payload.table);
+const listPaths = () => backend.requests.map(({ path }) => path);
+const listPosOrders = () => backend.merchant.orders.filter(({ source }) => source === "POS");
+const getOwnerPin = () =>
   backend.merchant.staff.find(({ role }) => role === "Merchant Owner")?.pin ?? "";
 
 /** Books a sale of 100,000 in cash. */
@@ -95,32 +95,34 @@ test("if the backend refuses to cancel an order, the order is voided, then refun
   backend.answerNext(CANCEL, { status: 422, body: { code: "ORDER_COMPLETED" } });
   backend.answerNext(VOID, { status: 422, body: { code: "PAYMENT_CAPTURED" } });
   backend.answerNext(REFUND, { drop: "before" });
-  await tellOfVoid(whole);
+  await reportVoid(wholeVoid);
   const orders = "api/merchant/orders";
-  expect(paths()).toEqual([
+  expect(listPaths()).toEqual([
     "order/finish",
     `${orders}/57/cancel`,
     `${orders}/57/void`,
     `${orders}/pos/refund`,
   ]);
-  const [told, , , refund] = backend.requests.map(({ body }) => readRecord(body));
+  const [report, , , refund] = backend.requests.map(({ body }) => readRecord(body));
   const reason = "Salah input";
-  expect(told).toMatchObject({ action: "void", no: "S1", orderId: 57, reason, approvedBy: "7" });
-  expect(waiting()).toMatchObject([{ id: refund?.idempotencyKey, payload: { op: "pos-refund" } }]);
+  expect(report).toMatchObject({ action: "void", no: "S1", orderId: 57, reason, approvedBy: "7" });
+  expect(listQueued()).toMatchObject([
+    { id: refund?.idempotencyKey, payload: { op: "pos-refund" } },
+  ]);
 });
 
 test("a backend that refuses the order id with a change gets the change without it", async () => {
   await sellAndPush();
-  const isNamed = () => backend.requests.map(({ body }) => "orderId" in readRecord(body));
+  const haveOrderId = () => backend.requests.map(({ body }) => "orderId" in readRecord(body));
   const refusal = { status: 400, body: { error: "VALIDATION_ERROR" } };
   backend.answerNext(FINISH, refusal);
-  await tellOfPayChange("S1", "QRIS");
-  expect([isNamed(), waiting()]).toEqual([[true, false], []]);
+  await reportPayChange("S1", "QRIS");
+  expect([haveOrderId(), listQueued()]).toEqual([[true, false], []]);
 
   for (const answer of [{ drop: "before" } as const, refusal]) backend.answerNext(FINISH, answer);
-  await tellOfPayChange("S1", "Tunai");
+  await reportPayChange("S1", "Tunai");
   await pushAll();
-  expect([isNamed().slice(2), waiting()]).toEqual([[true, true, false], []]);
+  expect([haveOrderId().slice(2), listQueued()]).toEqual([[true, true, false], []]);
 });
 
 test.each<[string, ScriptedAnswer]>([
@@ -130,30 +132,30 @@ test.each<[string, ScriptedAnswer]>([
   await sellAndPush();
   const endOutage = backend.answerAlways("*", answer);
   await change("status = 'void', grandTotal = 0");
-  await tellOfVoid(whole);
+  await reportVoid(wholeVoid);
   expect(isVoidQueued("S1")).toBe(true);
   endOutage();
   backend.answerNext(VOID, { body: {} });
   await pushAll();
-  const steps = paths().filter((path) => /cancel|void/.test(path));
+  const steps = listPaths().filter((path) => /cancel|void/.test(path));
   expect(steps.map((path) => path.split("/").at(-1))).toEqual(["cancel", "cancel", "void"]);
-  expect(waiting()).toEqual([]);
+  expect(listQueued()).toEqual([]);
 });
 
 test("if the backend asks for a manager's PIN, the void stays queued until the right PIN is entered", async () => {
   await sellAndPush();
   await change("status = 'void', grandTotal = 0");
-  await tellOfVoid(whole, noPin);
+  await reportVoid(wholeVoid, noPin);
   await pushAll();
   expect(isVoidQueued("S1")).toBe(true);
   expect(await retryVoid("S1", async () => "000000")).toBe(false);
   expect(isVoidQueued("S1")).toBe(true);
-  expect(await retryVoid("S1", async () => ownersPin())).toBe(true);
+  expect(await retryVoid("S1", async () => getOwnerPin())).toBe(true);
   expect(isVoidQueued("S1")).toBe(false);
-  expect(waiting()).toEqual([]);
-  expect(sold()).toMatchObject([{ paymentStatus: "VOIDED", reason: "Salah input" }]);
+  expect(listQueued()).toEqual([]);
+  expect(listPosOrders()).toMatchObject([{ paymentStatus: "VOIDED", reason: "Salah input" }]);
   await persistOutbox();
-  expect([...unitStore.values.values()].join()).not.toContain(ownersPin());
+  expect([...unitStore.values.values()].join()).not.toContain(getOwnerPin());
 });
 
 test.each([
@@ -164,13 +166,13 @@ test.each([
   // As on another till that hasn't pulled the backend's orders.
   await change("status = 'void', grandTotal = 0, onlineOrderId = NULL");
   const endOutage = outage && backend.answerAlways("*", outage);
-  await tellOfVoid(whole, async () => ownersPin());
+  await reportVoid(wholeVoid, async () => getOwnerPin());
   endOutage?.();
   await pushAll();
   // The push has no PIN, so the void stays queued until a user enters one.
   expect(isVoidQueued("S1")).toBe(outage !== null);
-  expect(await retryVoid("S1", async () => ownersPin())).toBe(true);
-  expect(sold()).toMatchObject([{ paymentStatus: "VOIDED" }]);
+  expect(await retryVoid("S1", async () => getOwnerPin())).toBe(true);
+  expect(listPosOrders()).toMatchObject([{ paymentStatus: "VOIDED" }]);
   expect(backend.requests.some(({ body }) => "isOrderUnknown" in readRecord(body))).toBe(false);
 });
 
@@ -178,15 +180,15 @@ test("a void ends if the backend's answer names an order that doesn't exist ther
   await sellAndPush();
   await change("status = 'void', grandTotal = 0, onlineOrderId = NULL");
   backend.answerAlways(FINISH, { body: { data: { serverId: 99_999 } } });
-  await tellOfVoid(whole);
+  await reportVoid(wholeVoid);
   await pushAll();
-  expect(paths()).toContain("api/merchant/orders/99999/cancel");
+  expect(listPaths()).toContain("api/merchant/orders/99999/cancel");
   expect(isVoidQueued("S1")).toBe(false);
-  expect(waiting()).toEqual([]);
+  expect(listQueued()).toEqual([]);
 });
 
 test.each([
-  ["the whole sale", () => persistVoidDb("S1", "Salah input", "7", async () => ownersPin())],
+  ["the whole sale", () => persistVoidDb("S1", "Salah input", "7", async () => getOwnerPin())],
   ["its only dish", () => persistVoid("S1", [{ id: "custom-1", qty: 1 }], "Salah input", "7")],
 ])(
   "after the backend has accepted the void of %s, nothing is left to send",
@@ -194,11 +196,11 @@ test.each([
     const countUnsent = () => countDirtyRows((table) => !staysOnDevice(table));
     const before = await countUnsent();
     await sellAndPush();
-    const asked = new Promise<void>((resolve) => onSaleReportEnded(resolve));
+    const reportEnded = new Promise<void>((resolve) => onSaleReportEnded(resolve));
     await voidSale();
-    await asked;
+    await reportEnded;
     await pushAll();
-    expect(sold()).toMatchObject([{ paymentStatus: "VOIDED" }]);
+    expect(listPosOrders()).toMatchObject([{ paymentStatus: "VOIDED" }]);
     expect(await countUnsent()).toBe(before);
   },
 );
@@ -207,21 +209,21 @@ test("while a user enters the PIN, the void is stored in the outbox, and no push
   await sellAndPush();
   await change("status = 'void', grandTotal = 0");
   let enterPin = (_pin: string | null) => {};
-  const isAsked = new Promise<void>((resolve) => {
-    void tellOfVoid(whole, () => {
+  const pinRequested = new Promise<void>((resolve) => {
+    void reportVoid(wholeVoid, () => {
       resolve();
       return new Promise((answer) => {
         enterPin = answer;
       });
     });
   });
-  await isAsked;
+  await pinRequested;
   const stored = unitStore.values.get("tamboru.sync.outbox") ?? "";
   expect(stored.match(/"ofVoid":true/g)).toHaveLength(1);
   expect(isVoidQueued("S1")).toBe(false);
   backend.requests.length = 0;
   await pushAll();
-  expect(paths()).toEqual([]);
+  expect(listPaths()).toEqual([]);
   enterPin(null);
 });
 
@@ -230,16 +232,18 @@ test("an unsent sale is sent with its payment before a dish of it is voided", as
   const voidLines = [{ id: "custom-1", qty: 1 }];
   await change("grandTotal = 60000");
   await run("INSERT INTO tr_salespayment (id, salesNum, amount) VALUES ('r', 'S1', -40000)");
-  await tellOfVoid({ ...whole, voidLines });
-  expect(paths()).toEqual([]);
+  await reportVoid({ ...wholeVoid, voidLines });
+  expect(listPaths()).toEqual([]);
   backend.answerNext("POST api/merchant/orders/pos", { status: 422 });
   await pushAll();
-  expect(paths()).toEqual(["api/merchant/orders/pos"]);
+  expect(listPaths()).toEqual(["api/merchant/orders/pos"]);
   await pushUntilEmpty();
   const orders = "api/merchant/orders/pos";
-  expect(paths().slice(1)).toEqual([orders, `${orders}/payment`, "order/finish"]);
+  expect(listPaths().slice(1)).toEqual([orders, `${orders}/payment`, "order/finish"]);
   expect(backend.requests[3]?.body).toMatchObject({ salesNum: "S1", voidLines });
-  expect(sold()).toMatchObject([{ payments: [{ method: "CASH_ON_COUNTER", amount: 100_000 }] }]);
+  expect(listPosOrders()).toMatchObject([
+    { payments: [{ method: "CASH_ON_COUNTER", amount: 100_000 }] },
+  ]);
 });
 
 test("a sale that was voided before it was sent is created and cancelled in the backend", async () => {
@@ -247,20 +251,20 @@ test("a sale that was voided before it was sent is created and cancelled in the 
   // Another till's order has the same number.
   registerServerTxnKey("S1", 1201);
   await change("status = 'void', grandTotal = 0");
-  await tellOfVoid(whole);
+  await reportVoid(wholeVoid);
   await pushAll();
   await pushAll();
-  expect(sold()).toMatchObject([{ status: "CANCELLED", payments: [] }]);
+  expect(listPosOrders()).toMatchObject([{ status: "CANCELLED", payments: [] }]);
   expect(backend.merchant.orders.find(({ id }) => id === 1201)?.status).toBe("PENDING");
-  expect(waiting()).toEqual([]);
+  expect(listQueued()).toEqual([]);
 });
 
 test("a void cancels the sale's own order, even if another order has its number", async () => {
   await run("INSERT INTO tr_saleshead (salesNum, onlineOrderId) VALUES ('S1', '1202')");
   registerServerTxnKey("S1", 1201);
   registerServerTxnKey("TO-1203", 1203);
-  await tellOfVoid(whole);
-  await tellOfVoid({ ...whole, salesNum: "TO-1203" });
+  await reportVoid(wholeVoid);
+  await reportVoid({ ...wholeVoid, salesNum: "TO-1203" });
   const statuses = [1201, 1202, 1203].map(
     (id) => backend.merchant.orders.find((order) => order.id === id)?.status,
   );
@@ -272,14 +276,14 @@ test("if the app ends right after a void, the next start reports the void", asyn
   const endOutage = backend.answerAlways("*", { drop: "before" });
   expect(await persistVoidDb("S1", "Salah input")).toEqual({ ok: true });
   // Ends the app: the outbox in memory is lost.
-  while (isBeingSentDirectly(waiting()[0]?.id ?? "")) await new Promise(setImmediate);
+  while (isBeingSentDirectly(listQueued()[0]?.id ?? "")) await new Promise(setImmediate);
   keepOnlyItems([]);
   endOutage();
   await queueStoredEntries();
   backend.requests.length = 0;
   backend.answerNext(VOID, { body: {} });
   await pushAll();
-  expect(paths().filter((path) => /orders/.test(path))).toEqual([
+  expect(listPaths().filter((path) => /orders/.test(path))).toEqual([
     expect.stringMatching(/cancel$/),
     expect.stringMatching(/void$/),
   ]);
@@ -292,13 +296,13 @@ test("if the app ends right after a void, the next start reports the void", asyn
 test("corrections of a payment method are sent in their order", async () => {
   await run("INSERT INTO tr_saleshead (salesNum) VALUES ('S1')");
   backend.answerNext(FINISH, { status: 200, body: { success: false } });
-  await tellOfPayChange("S1", "QRIS");
-  await tellOfPayChange("S1", "EDC");
+  await reportPayChange("S1", "QRIS");
+  await reportPayChange("S1", "EDC");
   await pushAll();
-  await tellOfPayChange("S1", "Debit");
+  await reportPayChange("S1", "Debit");
   const methods = backend.requests.map(({ body }) => readRecord(body).method);
   expect(methods).toEqual(["QRIS", "QRIS", "EDC", "Debit"]);
-  expect(waiting()).toEqual([]);
+  expect(listQueued()).toEqual([]);
   expect(await queryFirst("SELECT syncDate FROM tr_saleshead")).toEqual({
     syncDate: expect.any(String),
   });
@@ -310,9 +314,9 @@ describe("a voucher of a void sale", () => {
   const spend = (orderClientId: string) =>
     burnVoucherAtTerminal({ code: "LEMBAYUNG", orderClientId });
   const voidSale = () =>
-    tell(async (notes, tx) => {
+    reportChange(async (notes, tx) => {
       await returnVouchersOfSale("S1", notes, tx);
-      return writeVoidReport(whole, false, notes, tx);
+      return writeVoidReport(wholeVoid, false, notes, tx);
     });
 
   beforeEach(async () => {
@@ -331,11 +335,11 @@ describe("a voucher of a void sale", () => {
     expect(voucher()?.quota).toBe(0);
     backend.answerNext("POST api/v1/terminals/{id}/vouchers/release", { drop: "before" });
     await voidSale();
-    while (isBeingSentDirectly(waiting()[0]?.id ?? "")) await new Promise(setImmediate);
+    while (isBeingSentDirectly(listQueued()[0]?.id ?? "")) await new Promise(setImmediate);
     expect(voucher()?.quota).toBe(0);
     await pushAll();
     expect(voucher()?.quota).toBe(1);
-    expect(waiting()).toEqual([]);
+    expect(listQueued()).toEqual([]);
   });
 
   test("stays used if another till has used it up", async () => {

@@ -64,13 +64,13 @@ export type SaleChange = Pick<VoidReport, "salesNum" | "orderId"> & {
   isWhole: boolean;
 };
 
-const told = createListeners();
+const reportEndListeners = createListeners();
 
 /**
  * Calls the listener each time `reportSaleChange` has ended, whether the backend has accepted the
  * change or it is still queued.
  */
-export const onSaleReportEnded = told.subscribe;
+export const onSaleReportEnded = reportEndListeners.subscribe;
 
 /**
  * Writes the report of a void in the transaction that voids the dishes. Once the transaction has
@@ -100,11 +100,11 @@ export async function writeVoidReport(
     ...(approver && { approvedBy: approver }),
     ...(isWhole && !serverId && !isSaleUnsent(salesNum) && { isOrderUnknown: true }),
   };
-  const owed = await writeChangeReport(salesNum, change, notes);
+  const report = await writeChangeReport(salesNum, change, notes);
   if (serverId && !findQueuedVoid(salesNum, orderId)) {
     await notes.owe("other", createCancelRequest({ salesNum, serverId, reason }));
   }
-  return { ...owed, isWhole };
+  return { ...report, isWhole };
 }
 
 export const writePaymentCorrectionReport = (
@@ -137,25 +137,25 @@ export async function reportSaleChange(
   promptPin?: AskForPin,
 ): Promise<void> {
   const id = body.client_id;
-  const kept = [lockForDirectSend(id)];
+  const unlocks = [lockForDirectSend(id)];
   void releaseVouchers(salesNum);
   try {
-    const waiting = isWhole ? findQueuedVoid(salesNum, orderId) : undefined;
-    let order: OutboxItem | undefined =
-      waiting && !isBeingSentDirectly(waiting.id) ? waiting : undefined;
-    if (order) kept.push(lockForDirectSend(order.id));
+    const queuedVoid = isWhole ? findQueuedVoid(salesNum, orderId) : undefined;
+    let orderVoid: OutboxItem | undefined =
+      queuedVoid && !isBeingSentDirectly(queuedVoid.id) ? queuedVoid : undefined;
+    if (orderVoid) unlocks.push(lockForDirectSend(orderVoid.id));
     await persistOutbox();
 
     const change = listUnsentItems().find((item) => item.id === id);
-    const isLeft =
+    const mustWait =
       !change || mustFollowEarlierEntry(change) || (await mustAwaitOpening(change, isWhole));
-    const answer = isLeft ? null : await postChange(change);
+    const answer = mustWait ? null : await postChange(change);
     if (change && answer?.is === "taken") {
       const cancel = await createCancelAfterVoid(change, answer.body);
       if (cancel) {
         const queued = enqueueSync("other", cancel);
-        kept.push(lockForDirectSend(queued.id));
-        order = queued;
+        unlocks.push(lockForDirectSend(queued.id));
+        orderVoid = queued;
       }
       deleteRefusedCorrections(change);
       removeOutboxItem(id);
@@ -163,13 +163,14 @@ export async function reportSaleChange(
     } else if (isWhole) {
       await enqueueOutbox("tr_saleshead", salesNum, "update");
     }
-    if (order && !mustFollowEarlierEntry(order)) await voidBackendOrder(order, promptPin);
+    if (orderVoid && !mustFollowEarlierEntry(orderVoid))
+      await voidBackendOrder(orderVoid, promptPin);
   } catch (error) {
     // The next push sends what is still queued.
     logAndReturn("report a changed sale")(error);
   } finally {
-    for (const leaveToPush of kept) leaveToPush();
-    told.notify();
+    for (const unlock of unlocks) unlock();
+    reportEndListeners.notify();
   }
 }
 
@@ -177,8 +178,8 @@ export async function reportSaleChange(
  * How many times to check whether the backend already has the opening of the cash drawer. Usually
  * it is being sent at this moment.
  */
-const OPENING_CHECKS = 25;
-const BETWEEN_CHECKS_MS = 200;
+const MAX_OPENING_CHECKS = 25;
+const CHECK_INTERVAL_MS = 200;
 
 /**
  * Whether the change must stay queued until the backend has the opening of the cash drawer. For a
@@ -188,8 +189,8 @@ const BETWEEN_CHECKS_MS = 200;
 async function mustAwaitOpening(change: OutboxItem, isWhole: boolean): Promise<boolean> {
   for (let check = 0; await mustRefundAwaitDrawer(change); check += 1) {
     if (!isWhole) return true;
-    if (check === OPENING_CHECKS) return false;
-    await new Promise((resolve) => setTimeout(resolve, BETWEEN_CHECKS_MS));
+    if (check === MAX_OPENING_CHECKS) return false;
+    await new Promise((resolve) => setTimeout(resolve, CHECK_INTERVAL_MS));
   }
   return false;
 }
@@ -197,8 +198,12 @@ async function mustAwaitOpening(change: OutboxItem, isWhole: boolean): Promise<b
 async function postChange(change: OutboxItem): Promise<ClassifiedAnswer> {
   const { id } = change;
   const { payload, plain } = await withBackendOrderId(change);
-  const otherwise = plain && requestBodyOf({ id, payload: plain });
-  return postImmediateForAnswer(ApiPath.pushOrderFinish, requestBodyOf({ id, payload }), otherwise);
+  const fallbackBody = plain && requestBodyOf({ id, payload: plain });
+  return postImmediateForAnswer(
+    ApiPath.pushOrderFinish,
+    requestBodyOf({ id, payload }),
+    fallbackBody,
+  );
 }
 
 /**
@@ -211,8 +216,12 @@ export function deleteRefusedCorrections(change: OutboxItem): void {
   const salesNum = salesNumOf(change.payload);
   const orderId = readId(change.payload.orderId) ?? undefined;
   const all = listOutbox();
-  const others = findUnsentItems("order-change", { salesNum, orderId, action: "change-payment" });
-  for (const other of others) {
+  const corrections = findUnsentItems("order-change", {
+    salesNum,
+    orderId,
+    action: "change-payment",
+  });
+  for (const other of corrections) {
     if (other.isRefused && all.indexOf(other) < all.indexOf(change)) removeOutboxItem(other.id);
   }
 }

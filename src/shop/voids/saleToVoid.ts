@@ -13,7 +13,7 @@ type Head = Record<
   grandTotal: SqlValue;
 };
 
-type Line = Record<"id" | "menuId" | "menuName" | "note", string | null> &
+type LineRow = Record<"id" | "menuId" | "menuName" | "note", string | null> &
   Record<"qty" | "price" | "discount" | "subtotal", SqlValue>;
 
 /**
@@ -28,7 +28,7 @@ export async function loadSaleToVoid(salesNum: string, on = getDb()): Promise<Sa
     [salesNum],
   );
   if (!head) return null;
-  const lines = await on.query<Line>(
+  const lines = await on.query<LineRow>(
     `SELECT id, menuId, menuName, qty, price, discount, subtotal, note FROM tr_salesmenu
      WHERE salesNum = ? ORDER BY rowid`,
     [salesNum],
@@ -42,7 +42,7 @@ export async function loadSaleToVoid(salesNum: string, on = getDb()): Promise<Sa
     table: readText(head.tableNo).trim(),
     total: readCount(head.grandTotal),
     charges: readGuestsAndCharges(head).charges,
-    lines: lines.map(toDish),
+    lines: lines.map(toSoldDish),
     paid: readCount(tenders.reduce((sum, { amount }) => sum + amount, 0)),
     tenders,
     visits: await countPaymentTimes(salesNum, on),
@@ -51,7 +51,7 @@ export async function loadSaleToVoid(salesNum: string, on = getDb()): Promise<Sa
   };
 }
 
-function toDish({ id, menuId, menuName, note, ...figures }: Line): SoldDish {
+function toSoldDish({ id, menuId, menuName, note, ...figures }: LineRow): SoldDish {
   const qty = readNumber(figures.qty) || 0;
   const price = readWhole(figures.price);
   const subtotal = figures.subtotal ?? readCount(price) * readCount(qty);

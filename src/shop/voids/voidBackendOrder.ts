@@ -66,15 +66,15 @@ export async function createCancelAfterVoid(
   if (!payload.isOrderUnknown) return null;
   const salesNum = salesNumOf(payload);
   const { data } = readRecord(answer);
-  const named = readId(readRecord(data ?? answer).serverId);
-  const known = await findBackendOrderId(salesNum);
-  const serverId = known ?? named;
+  const returnedId = readId(readRecord(data ?? answer).serverId);
+  const knownId = await findBackendOrderId(salesNum);
+  const serverId = knownId ?? returnedId;
   if (!serverId || findQueuedVoid(salesNum)) return null;
   return createCancelRequest({
     salesNum,
     serverId,
     reason: readText(payload.reason),
-    isFromAnswer: !known,
+    isFromAnswer: !knownId,
   });
 }
 
@@ -136,10 +136,10 @@ export function voidBackendOrder(item: OutboxItem, askForPin?: AskForPin): Promi
 async function tryNextVoidStep(item: OutboxItem, askForPin?: AskForPin): Promise<boolean> {
   const ask = (pin?: string) => sendStep(item, pin);
   const result = await withManagerPin(ask, isPinRequiredRejection, askForPin);
-  const isGone = !result.ok && isOrderMissing(item.payload, result.code);
-  if (result.ok || isGone || result.reason === "blocked") {
+  const isMissing = !result.ok && isOrderMissing(item.payload, result.code);
+  if (result.ok || isMissing || result.reason === "blocked") {
     removeOutboxItem(item.id);
-    return result.ok || isGone;
+    return result.ok || isMissing;
   }
   const next = nextOpAfterRefusal(item.payload, result.code);
   if (!next) return false;

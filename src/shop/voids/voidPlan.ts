@@ -87,9 +87,9 @@ export type VoidPlan = {
  * `loadTillSettingsOnce` first.
  */
 export function planVoid(sale: SaleToVoid, pieces?: readonly VoidLine[]): VoidPlan {
-  const lines = pieces ? voidPieces(sale.lines, pieces) : sale.lines.map(takeAll);
-  const isFull = !pieces || (lines.some(({ taken }) => taken > 0) && lines.every(isGone));
-  const money = remainingAmounts(sale, lines);
+  const lines = pieces ? voidPieces(sale.lines, pieces) : sale.lines.map(voidWholeLine);
+  const isFull = !pieces || (lines.some(({ taken }) => taken > 0) && lines.every(isFullyVoided));
+  const money = calculateRemainingAmounts(sale, lines);
   const newTotal = isFull ? 0 : money.grandTotal;
   return {
     lines,
@@ -107,10 +107,10 @@ export function planVoid(sale: SaleToVoid, pieces?: readonly VoidLine[]): VoidPl
  * charge that falls with the dishes. If it isn't, all charges except the packaging and delivery
  * fees fall, as they do when dishes move to another table.
  */
-function remainingAmounts(sale: SaleToVoid, lines: readonly SoldDish[]): BillAmounts {
+function calculateRemainingAmounts(sale: SaleToVoid, lines: readonly SoldDish[]): BillAmounts {
   const { total, paid, visits, charges } = sale;
-  const left = sumOf(lines);
-  const all = sumOf(sale.lines);
+  const left = sumSubtotals(lines);
+  const all = sumSubtotals(sale.lines);
   const worth = { moved: all - left, all };
   if (!isOpenSale(sale)) {
     // The prices contain the tax, so it falls with the dishes.
@@ -125,11 +125,11 @@ function remainingAmounts(sale: SaleToVoid, lines: readonly SoldDish[]): BillAmo
   // real amount.
   const rounding = Math.floor(roundStep / 2) * (1 + Math.max(1, visits));
   const prices = lines.map(({ subtotal, qty }) => subtotal / qty).filter((price) => price > 0);
-  return divideBillAmounts(before, {}, worth, (gone) => {
-    const owed = rest - gone;
+  return divideBillAmounts(before, {}, worth, (removed) => {
+    const amountDue = rest - removed;
     // A difference as large as a dish isn't from rounding.
-    if (Math.abs(owed) < rounding && owed < Math.min(...prices)) return rest;
-    return Math.min(total, roundHalfUp(gone / roundStep) * roundStep);
+    if (Math.abs(amountDue) < rounding && amountDue < Math.min(...prices)) return rest;
+    return Math.min(total, roundHalfUp(removed / roundStep) * roundStep);
   }).source;
 }
 
@@ -144,16 +144,16 @@ export function listDepositRefunds(
   const all = deposits.reduce((sum, { amount }) => sum + amount, 0);
   let returned = Math.max(0, all - paidBefore);
   let due = Math.max(0, all - Math.min(paid, paidBefore)) - returned;
-  const back: DepositPayment[] = [];
+  const refunds: DepositPayment[] = [];
   for (const share of deposits) {
     const { amount } = share;
-    const had = Math.min(amount, returned);
-    const gets = Math.min(amount - had, due);
-    returned -= had;
-    due -= gets;
-    if (gets > 0) back.push({ ...share, amount: gets });
+    const alreadyRefunded = Math.min(amount, returned);
+    const newRefund = Math.min(amount - alreadyRefunded, due);
+    returned -= alreadyRefunded;
+    due -= newRefund;
+    if (newRefund > 0) refunds.push({ ...share, amount: newRefund });
   }
-  return back;
+  return refunds;
 }
 
 /**
@@ -190,14 +190,14 @@ export function listVoidedLines(
   { lines }: Pick<SaleToVoid, "lines">,
   plan: VoidPlan,
 ): { name: string; qty: number; price: number }[] {
-  const worth = sumOf(lines) - sumOf(plan.lines);
+  const worth = sumSubtotals(lines) - sumSubtotals(plan.lines);
   const share = worth > 0 ? plan.removed / worth : 0;
-  let takenOff = 0;
+  let removedSoFar = 0;
   let listed = 0;
   return plan.lines.flatMap(({ menuName, taken, subtotal }, index) => {
-    takenOff += ((lines[index]?.subtotal ?? 0) - subtotal) * share;
+    removedSoFar += ((lines[index]?.subtotal ?? 0) - subtotal) * share;
     // Rounds each line to whole units in such a way that their sum is exactly the removed amount.
-    const amount = roundHalfUp(takenOff) - listed;
+    const amount = roundHalfUp(removedSoFar) - listed;
     listed += amount;
     return taken > 0 ? [{ name: menuName ?? "-", qty: taken, price: amount / taken }] : [];
   });
@@ -215,13 +215,13 @@ function voidPieces(lines: readonly SoldDish[], pieces: readonly VoidLine[]): Li
     }
   }
   return lines.map((line) => {
-    const gone = taken.get(line) ?? 0;
-    if (gone === 0) return { ...line, taken: 0 };
-    const qty = readCount(line.qty) - gone;
+    const removed = taken.get(line) ?? 0;
+    if (removed === 0) return { ...line, taken: 0 };
+    const qty = readCount(line.qty) - removed;
     const left = qty / readCount(line.qty);
     const discount = roundHalfUp(line.discount * left);
     const subtotal = roundHalfUp(line.subtotal * left);
-    return { ...line, taken: gone, qty, discount, subtotal };
+    return { ...line, taken: removed, qty, discount, subtotal };
   });
 }
 
@@ -234,11 +234,11 @@ function sortByLikeness(lines: readonly SoldDish[], like?: CartLine): readonly S
   return [...lines].sort((a, b) => hasOtherNote(a) - hasOtherNote(b) || distance(a) - distance(b));
 }
 
-const takeAll = (line: SoldDish): LineAfterVoid => {
+const voidWholeLine = (line: SoldDish): LineAfterVoid => {
   return { ...line, taken: line.qty, qty: 0, discount: 0, subtotal: 0 };
 };
 
-const isGone = ({ qty }: SoldDish) => qty === 0;
+const isFullyVoided = ({ qty }: SoldDish) => qty === 0;
 
-const sumOf = (lines: readonly SoldDish[]) =>
+const sumSubtotals = (lines: readonly SoldDish[]) =>
   lines.reduce((sum, { subtotal }) => sum + subtotal, 0);

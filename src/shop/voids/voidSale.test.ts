@@ -27,20 +27,20 @@ const items = [
 const sell = (rest: Partial<SaleInput>) =>
   saveSale({ method: "Tunai", salesNum: "S1", clientId: "c1", grandTotal: 70_000, items, ...rest });
 
-const head = () =>
+const readHead = () =>
   queryFirst("SELECT status, subtotal, tax, grandTotal, paidAmount FROM tr_saleshead");
-const stock = () =>
+const readStock = () =>
   query("SELECT qty, flagSoldOut AS out FROM ms_branchmenu WHERE menuId LIKE 'm%' ORDER BY menuId");
-const tenders = () =>
+const readTenders = () =>
   query("SELECT paymentMethod AS method, amount FROM tr_salespayment ORDER BY rowid");
-const balances = async () =>
+const readBalances = async () =>
   (await query<{ n: number }>("SELECT depositBalance AS n FROM ms_member ORDER BY id")).map(
     ({ n }) => n,
   );
-const tableState = async () => (await queryFirst("SELECT status FROM ms_table"))?.status;
+const readTableState = async () => (await queryFirst("SELECT status FROM ms_table"))?.status;
 
 test("a void restores stock, deposits and vouchers, and does so only once", async () => {
-  const before = [await balances(), await query("SELECT quota, status FROM ms_voucher")];
+  const before = [await readBalances(), await query("SELECT quota, status FROM ms_voucher")];
   await sell({
     memberId: "MC42",
     tableId: "5",
@@ -52,19 +52,21 @@ test("a void restores stock, deposits and vouchers, and does so only once", asyn
       { method: "Deposit", amount: 20_000 },
     ],
   });
-  expect(await stock()).toEqual([
+  expect(await readStock()).toEqual([
     { qty: 0, out: 1 },
     { qty: null, out: 0 },
   ]);
   const both = [persistVoidDb("S1", "Dobel", "9"), persistVoidDb("S1", "Dobel", "9")];
   expect(await Promise.all(both)).toEqual([{ ok: true }, { ok: true }]);
-  expect(await head()).toMatchObject({ status: "void", grandTotal: 0, paidAmount: 0 });
-  expect(await stock()).toEqual([
+  expect(await readHead()).toMatchObject({ status: "void", grandTotal: 0, paidAmount: 0 });
+  expect(await readStock()).toEqual([
     { qty: 2, out: 0 },
     { qty: null, out: 0 },
   ]);
-  expect([await balances(), await query("SELECT quota, status FROM ms_voucher")]).toEqual(before);
-  expect((await tenders()).slice(3)).toEqual([{ method: "Refund", amount: -70_000 }]);
+  expect([await readBalances(), await query("SELECT quota, status FROM ms_voucher")]).toEqual(
+    before,
+  );
+  expect((await readTenders()).slice(3)).toEqual([{ method: "Refund", amount: -70_000 }]);
   expect(
     await query("SELECT menuId, qty, reasonId, reasonNote, userId FROM tr_cancelmenu"),
   ).toEqual([
@@ -79,7 +81,7 @@ test("a void restores stock, deposits and vouchers, and does so only once", asyn
   ]);
   expect(await queryFirst("SELECT status FROM tr_kitchenticket")).toEqual({ status: "Batal" });
   // The table stays occupied: other guests may sit there by now.
-  expect(await tableState()).toBe("terisi");
+  expect(await readTableState()).toBe("terisi");
   const credit = { kind: "deposit-refund", memberId: "MC42", nominal: 20_000 };
   expect(listOutbox().filter(({ payload }) => payload.kind === credit.kind)).toMatchObject([
     { payload: credit },
@@ -119,8 +121,8 @@ test("dishes are voided one by one, and the last one voids the sale", async () =
     grandTotal: 56_000,
     paidAmount: 56_000,
   };
-  expect(await head()).toEqual(left);
-  expect(await tenders()).toMatchObject([
+  expect(await readHead()).toEqual(left);
+  expect(await readTenders()).toMatchObject([
     { amount: 80_000 },
     { method: "Refund", amount: -24_000 },
   ]);
@@ -137,8 +139,8 @@ test("dishes are voided one by one, and the last one voids the sale", async () =
     { id: "m2", qty: 1 },
   ];
   expect(await persistVoid("S1", all, "Dingin")).toEqual({ ok: true });
-  expect(await head()).toMatchObject({ status: "void", grandTotal: 0, paidAmount: 0 });
-  expect((await tenders()).at(-1)).toEqual({ method: "Refund", amount: -56_000 });
+  expect(await readHead()).toMatchObject({ status: "void", grandTotal: 0, paidAmount: 0 });
+  expect((await readTenders()).at(-1)).toEqual({ method: "Refund", amount: -56_000 });
   expect(await queryFirst("SELECT grandTotal, reasonId FROM tr_voidtrail")).toEqual({
     grandTotal: 56_000,
     reasonId: "Dingin",
@@ -153,7 +155,7 @@ test("a dish that staff have marked as sold out stays sold out when a piece is v
   });
   await exec("UPDATE ms_branchmenu SET flagSoldOut = 1 WHERE menuId = 'm1'");
   await persistVoidDb("S1", "Dobel");
-  expect((await stock())[0]).toEqual({ qty: 2, out: 1 });
+  expect((await readStock())[0]).toEqual({ qty: 2, out: 1 });
 });
 
 test("voided dishes can't be voided again", async () => {
@@ -161,7 +163,7 @@ test("voided dishes can't be voided again", async () => {
   const order = [{ id: "m1", qty: 2 }];
   expect(await persistVoid("S1", order, "Dingin")).toEqual({ ok: true });
   expect(await persistVoid("S1", order, "Dingin")).toEqual({ ok: false });
-  expect(await tenders()).toHaveLength(2);
+  expect(await readTenders()).toHaveLength(2);
 });
 
 test("each member gets back what they have paid", async () => {
@@ -170,20 +172,20 @@ test("each member gets back what they have paid", async () => {
     { method: "Deposit", amount: 20_000, memberId: "M222222" },
   ];
   await sell({ memberId: "MC42", payments });
-  expect(await balances()).toEqual([50_000, 0, 50_000]);
+  expect(await readBalances()).toEqual([50_000, 0, 50_000]);
   await persistVoid("S1", [{ id: "m1", qty: 2 }], "Dingin");
-  expect(await balances()).toEqual([50_000, 0, 90_000]);
+  expect(await readBalances()).toEqual([50_000, 0, 90_000]);
   await persistVoidDb("S1", "Dingin");
-  expect(await balances()).toEqual([50_000, 20_000, 100_000]);
+  expect(await readBalances()).toEqual([50_000, 20_000, 100_000]);
 });
 
 test("if a deposit payment is corrected to cash, the member gets the deposit back, and the drawer counts the cash", async () => {
   await sell({ memberId: "MC42", method: "Deposit" });
   await persistVoid("S1", [{ id: "m2", qty: 1 }], "Dingin");
-  expect(await balances()).toEqual([50_000, 20_000, 60_000]);
+  expect(await readBalances()).toEqual([50_000, 20_000, 60_000]);
   expect(await persistPayChangeDb("S1", "Tunai")).toEqual({ ok: true });
-  expect(await balances()).toEqual([50_000, 20_000, 130_000]);
-  expect(await tenders()).toEqual([
+  expect(await readBalances()).toEqual([50_000, 20_000, 130_000]);
+  expect(await readTenders()).toEqual([
     { method: "Tunai", amount: 70_000 },
     { method: "Refund", amount: -30_000 },
   ]);
@@ -194,7 +196,7 @@ test("if a deposit payment is corrected to cash, the member gets the deposit bac
     { nama: "Deposit", total: -30_000 },
   ]);
   await persistVoidDb("S1", "Dobel");
-  expect(await balances()).toEqual([50_000, 20_000, 130_000]);
+  expect(await readBalances()).toEqual([50_000, 20_000, 130_000]);
   expect((await loadShiftCash()).cashSales).toBe(30_000);
 });
 
@@ -209,7 +211,7 @@ test.each([
     await sell({ payments });
     expect((await loadStoredSale("S1"))?.isMixed).toBe(now ? undefined : true);
     await persistPayChangeDb("S1", now?.[0] ?? "EDC");
-    expect((await tenders()).map(({ method }) => method)).toEqual(now ?? paid);
+    expect((await readTenders()).map(({ method }) => method)).toEqual(now ?? paid);
     expect((await loadShiftCash()).cashSales).toBe(cash);
   },
 );
@@ -218,7 +220,7 @@ test("the void of a partly paid order frees its table, deletes its saved bill an
   const saved = { title: "5", mode: "DINE IN", items, salesNum: "S1", table: "5" };
   await sell({ tableId: "5", payments: [{ method: "Tunai", amount: 40_000 }] });
   await storeBill(saved);
-  const letGo = setOpenBill(
+  const closeBill = setOpenBill(
     createOpenBillStore({
       ...createEmptyBill({ modes: ["DINE IN"] }),
       lines: items,
@@ -226,11 +228,11 @@ test("the void of a partly paid order frees its table, deletes its saved bill an
     }),
   );
   expect(await persistVoidDb("S1", "Pergi")).toEqual({ ok: true });
-  expect((await tenders()).at(-1)).toEqual({ method: "Refund", amount: -40_000 });
+  expect((await readTenders()).at(-1)).toEqual({ method: "Refund", amount: -40_000 });
   expect(await listSavedBills()).toEqual([]);
-  expect(await tableState()).toBe("kosong");
+  expect(await readTableState()).toBe("kosong");
   expect(getOpenBill()).toMatchObject({ lines: [], salesNum: "" });
-  letGo();
+  closeBill();
 });
 
 test("guests who still have to pay aren't charged for a voided dish", async () => {
@@ -249,9 +251,9 @@ test("guests who still have to pay aren't charged for a voided dish", async () =
   expect(await dishesNow()).toEqual([["1 Kopi", "1 Roti", "1 Teh"]]);
   // The rest of the sale is paid. The tea is still due.
   await persistVoid("S1", [{ id: "m1", qty: 1 }], "Dingin");
-  expect(await head()).toMatchObject({ status: "paid", grandTotal: 30_000 });
+  expect(await readHead()).toMatchObject({ status: "paid", grandTotal: 30_000 });
   expect(await listSavedBills()).toMatchObject([{ items: [tea], table: "5" }]);
-  expect(await tableState()).toBe("terisi");
+  expect(await readTableState()).toBe("terisi");
 });
 
 test("when the last unpaid dish is voided, its service charge is removed too, and the table is free", async () => {
@@ -259,12 +261,16 @@ test("when the last unpaid dish is voided, its service charge is removed too, an
   await sell({ tableId: "5", grandTotal: 73_500, serviceTotal: 3_500, payments });
   await storeBill({ title: "5", mode: "DINE IN", items, salesNum: "S1", table: "5" });
   await persistVoid("S1", [{ id: "m1", qty: 2 }], "Dingin");
-  expect(await head()).toMatchObject({ status: "paid", grandTotal: 31_500, paidAmount: 31_500 });
+  expect(await readHead()).toMatchObject({
+    status: "paid",
+    grandTotal: 31_500,
+    paidAmount: 31_500,
+  });
   expect(await queryFirst("SELECT serviceCharge FROM tr_saleshead")).toEqual({
     serviceCharge: 1_500,
   });
   expect(await listSavedBills()).toEqual([]);
-  expect(await tableState()).toBe("kosong");
+  expect(await readTableState()).toBe("kosong");
 });
 
 test("dishes of a pulled sale can be voided, and the refund is taken from this drawer", async () => {
@@ -276,15 +282,15 @@ test("dishes of a pulled sale can be voided, and the refund is taken from this d
   expect((await loadShiftCash()).cashSales).toBe(0);
   for (const left of [50_000, 30_000]) {
     expect(await persistVoid("S1", [{ id: "m1", qty: 1 }], "Dingin")).toEqual({ ok: true });
-    expect(await head()).toMatchObject({ status: "paid", grandTotal: left, paidAmount: left });
+    expect(await readHead()).toMatchObject({ status: "paid", grandTotal: left, paidAmount: left });
     expect((await loadShiftCash()).cashSales).toBe(left - 70_000);
   }
   expect(await loadStoredSale("S1")).toMatchObject({ payment: "Tunai", total: 30_000 });
   await persistVoidDb("S1", "Dobel");
-  expect((await tenders()).map(({ amount }) => amount)).toEqual([-20_000, -20_000, -30_000]);
+  expect((await readTenders()).map(({ amount }) => amount)).toEqual([-20_000, -20_000, -30_000]);
   expect((await loadShiftCash()).cashSales).toBe(-70_000);
   // The table stays occupied: other guests may sit there by now.
-  expect(await tableState()).toBe("terisi");
+  expect(await readTableState()).toBe("terisi");
 });
 
 test("a void or correction of a sale that only the backend has succeeds", async () => {

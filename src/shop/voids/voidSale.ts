@@ -34,7 +34,7 @@ export function persistVoidDb(
   promptPin?: () => Promise<string | null>,
   orderId?: number,
 ): Promise<VoidOutcome> {
-  return persist({ salesNum, orderId, reason, approver: approver?.trim() }, promptPin);
+  return storeVoid({ salesNum, orderId, reason, approver: approver?.trim() }, promptPin);
 }
 
 /** Voids some dishes of a sale. If no dish is left, the sale is void. */
@@ -44,19 +44,19 @@ export function persistVoid(
   reason: string,
   approver?: string,
 ): Promise<VoidOutcome> {
-  return persist({ salesNum, voidLines, reason, approver: approver?.trim() });
+  return storeVoid({ salesNum, voidLines, reason, approver: approver?.trim() });
 }
 
-async function persist(
+async function storeVoid(
   order: VoidInput & Pick<VoidReport, "orderId">,
   promptPin?: () => Promise<string | null>,
 ): Promise<VoidOutcome> {
   try {
     await Promise.all([loadTillSettingsOnce(), initDb(), whenRestored()]);
-    const next = order.orderId ? null : await planFollowUpOrder(order.salesNum);
+    const followUpOrder = order.orderId ? null : await planFollowUpOrder(order.salesNum);
     const { written, notes, change, settlement } = await withTransaction(async (tx) => {
       const notes = createTransactionOutbox(tx);
-      const written = order.orderId ? null : await writeVoid(order, next, notes, tx);
+      const written = order.orderId ? null : await writeVoid(order, followUpOrder, notes, tx);
       // If the sale is already void on this device, nothing is refunded again. But the void is
       // still reported, because the backend may not have it yet.
       const change = await writeVoidReport(order, written?.endsOrder === true, notes, tx);

@@ -63,7 +63,7 @@ export type WrittenVoid = {
  */
 export async function writeVoid(
   order: VoidInput,
-  next: FollowUpOrder | null,
+  followUpOrder: FollowUpOrder | null,
   notes: TransactionOutbox,
   tx: Statements,
 ): Promise<WrittenVoid | null> {
@@ -80,17 +80,17 @@ export async function writeVoid(
   if (voidLines && !plan.lines.some(({ taken }) => taken > 0)) {
     throw new Error(`${salesNum}: these dishes are not on it any more`);
   }
-  const step = { order, sale, plan, notes, at, userId: getApproverOrUserId(order.approver), tx };
+  const context = { order, sale, plan, notes, at, userId: getApproverOrUserId(order.approver), tx };
   const before = (await readSoldLines(salesNum, tx)).map(({ line }) => line);
-  if (voidLines) await shrinkLines(step);
-  await insertCancelled(step);
+  if (voidLines) await reduceLines(context);
+  await insertCancelledDishes(context);
   for (const { menuId, taken } of plan.lines) {
     await returnToStock(readText(menuId), taken, sale.branchId, notes, tx);
   }
-  await creditDeposits(plan.deposits, { ...sale, userId: step.userId, at }, notes, tx);
-  if (plan.isFull) await writeWholeVoid(step);
-  else await writePartialVoid(step);
-  await insertRefund(step);
+  await creditDeposits(plan.deposits, { ...sale, userId: context.userId, at }, notes, tx);
+  if (plan.isFull) await writeWholeVoid(context);
+  else await writePartialVoid(context);
+  await insertRefund(context);
   // If the sale is voided as a whole, its row is queued later, and only if the backend doesn't
   // accept the void immediately.
   if (voidLines) await notes.add("tr_saleshead", salesNum, "update");
@@ -100,7 +100,7 @@ export async function writeVoid(
   if (sale.status === "paid") {
     return { isFull, endsOrder: false, isPaidOff: false, gone: null, freed: [] };
   }
-  const gone = next && (await updateBillAfterVoid(salesNum, before, next, tx));
+  const gone = followUpOrder && (await updateBillAfterVoid(salesNum, before, followUpOrder, tx));
   const isPaidOff = !isFull && isCovered(sale, plan);
   return {
     isFull,
@@ -111,7 +111,7 @@ export async function writeVoid(
   };
 }
 
-type Step = {
+type VoidContext = {
   order: VoidInput;
   sale: SaleToVoid;
   plan: VoidPlan;
@@ -135,7 +135,7 @@ async function markVoid(salesNum: string, at: string, tx: Statements): Promise<v
   );
 }
 
-async function shrinkLines({ plan, notes, tx }: Step): Promise<void> {
+async function reduceLines({ plan, notes, tx }: VoidContext): Promise<void> {
   for (const { id, taken, qty, discount, subtotal } of plan.lines) {
     if (taken === 0) continue;
     await tx.run(
@@ -158,20 +158,36 @@ async function shrinkLines({ plan, notes, tx }: Step): Promise<void> {
  * Records the voided dishes. A void of the whole sale writes a row for each line, any other void a
  * row for each dish.
  */
-async function insertCancelled({ order, plan, notes, at, userId, tx }: Step): Promise<void> {
+async function insertCancelledDishes({
+  order,
+  plan,
+  notes,
+  at,
+  userId,
+  tx,
+}: VoidContext): Promise<void> {
   const { salesNum, reason, voidLines } = order;
-  const why = voidLines
+  const reasonColumns = voidLines
     ? { reasonId: reason, reasonNote: null }
     : { reasonId: "VOID", reasonNote: reason };
-  const records = (voidLines ? joinDishes(plan.lines) : plan.lines).map((dish) => {
+  const records = (voidLines ? sumByDish(plan.lines) : plan.lines).map((dish) => {
     const { menuId, menuName, taken: qty } = dish;
-    return { id: newRowId(), salesNum, menuId, menuName, qty, ...why, userId, cancelDate: at };
+    return {
+      id: newRowId(),
+      salesNum,
+      menuId,
+      menuName,
+      qty,
+      ...reasonColumns,
+      userId,
+      cancelDate: at,
+    };
   });
   await insertRecords(tx, "tr_cancelmenu", records);
   for (const { id } of records) await notes.add("tr_cancelmenu", id, "insert");
 }
 
-function joinDishes(lines: readonly LineAfterVoid[]): LineAfterVoid[] {
+function sumByDish(lines: readonly LineAfterVoid[]): LineAfterVoid[] {
   const dishes = new Map<string, LineAfterVoid>();
   for (const line of lines) {
     if (line.taken === 0) continue;
@@ -182,7 +198,7 @@ function joinDishes(lines: readonly LineAfterVoid[]): LineAfterVoid[] {
   return [...dishes.values()];
 }
 
-async function writeWholeVoid({ order, sale, notes, at, userId, tx }: Step): Promise<void> {
+async function writeWholeVoid({ order, sale, notes, at, userId, tx }: VoidContext): Promise<void> {
   const { salesNum, reason: reasonId, voidLines } = order;
   if (voidLines) {
     const head = (await querySaleHead(salesNum, tx)) ?? {};
@@ -207,7 +223,7 @@ async function writeWholeVoid({ order, sale, notes, at, userId, tx }: Step): Pro
 const isCovered = (sale: SaleToVoid, { newTotal }: VoidPlan) =>
   sale.paid >= newTotal && (sale.paid > 0 || !isOpenSale(sale));
 
-async function writePartialVoid({ order, sale, plan, at, tx }: Step): Promise<void> {
+async function writePartialVoid({ order, sale, plan, at, tx }: VoidContext): Promise<void> {
   const money = Object.entries(plan.money);
   await tx.run(
     `UPDATE tr_saleshead SET ${money.map(([column]) => `${column} = ?`)}, status = ?, subtotal = ?,
@@ -225,7 +241,7 @@ async function writePartialVoid({ order, sale, plan, at, tx }: Step): Promise<vo
   await voidEmptyTickets(order.salesNum, at, tx);
 }
 
-async function insertRefund({ order, plan, at, tx }: Step): Promise<void> {
+async function insertRefund({ order, plan, at, tx }: VoidContext): Promise<void> {
   if (plan.refund === 0) return;
   await insertRecords(tx, "tr_salespayment", [
     {

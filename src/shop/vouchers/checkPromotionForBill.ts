@@ -34,9 +34,9 @@ export async function checkPromotionForBill(
       tooLowText(code, check.minSpend, subtotal) || fillPlaceholders(tr("vou_unknown"), { k: code })
     );
   }
-  const told = check?.amount ?? item.amount;
+  const checkedAmount = check?.amount ?? item.amount;
   // The backend may limit the amount to what the bill costs now. In that case the promotion's full
   // amount is used, because the guests may order more.
-  const amount = told === spend ? Math.max(told, item.amount) : told;
+  const amount = checkedAmount === spend ? Math.max(checkedAmount, item.amount) : checkedAmount;
   return { code, amount, kind, ...voucherExtras({ ...item, minSpend }) };
 }

@@ -14,7 +14,7 @@ import { uuidv7 } from "../../base/ids";
  * The ids of the uses that were stored since the app started. `listVouchersOfLostOrders` leaves
  * them out, because their orders may not be saved yet.
  */
-const ofThisRun: string[] = [];
+const idsOfThisRun: string[] = [];
 
 /** Stores that a voucher was used up for a bill that isn't paid yet. Never rejects. */
 export async function storeEarlyBurn(code: string): Promise<void> {
@@ -23,7 +23,7 @@ export async function storeEarlyBurn(code: string): Promise<void> {
   await logIfItFails("store a voucher's early use", async () => {
     await initDb();
     const use = { id: uuidv7(), voucherCode: code, status: "early" };
-    ofThisRun.push(use.id);
+    idsOfThisRun.push(use.id);
     await insertRecords(getDb(), "tr_salesvoucherusage", [use]);
   });
 }
@@ -61,7 +61,7 @@ export async function listVouchersOfLostOrders(): Promise<string[]> {
        AND NOT EXISTS (SELECT 1 FROM tr_salesvoucherusage AS later
          WHERE later.rowid > held.rowid AND later.status = 'burn'
            AND TRIM(later.voucherCode) = held.voucherCode COLLATE NOCASE)`,
-    [JSON.stringify(ofThisRun)],
+    [JSON.stringify(idsOfThisRun)],
   );
   return lost.map(({ code }) => code);
 }

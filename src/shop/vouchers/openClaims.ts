@@ -42,7 +42,7 @@ export async function findOpenClaim(kode: string): Promise<VoucherLookupResult |
 export async function sendClaim(result: VoucherLookupResult): Promise<VoucherOpResult | null> {
   const { source, kode, salesNum } = result;
   // Stored before it is sent, because the app may end before the answer arrives.
-  await change((claims) => ({ ...claims, [kode]: result }));
+  await updateClaims((claims) => ({ ...claims, [kode]: result }));
   const answer = await (source === "online"
     ? claimOnlineVoucher(kode, salesNum)
     : externalVoucher("burn", kode, salesNum)
@@ -53,9 +53,9 @@ export async function sendClaim(result: VoucherLookupResult): Promise<VoucherOpR
 }
 
 export function deleteOpenClaim(kode: string): Promise<void> {
-  return change(({ [kode]: _, ...others }) => others);
+  return updateClaims(({ [kode]: _, ...others }) => others);
 }
 
-async function change(toNext: (claims: OpenClaims) => OpenClaims): Promise<void> {
+async function updateClaims(toNext: (claims: OpenClaims) => OpenClaims): Promise<void> {
   await updateJSON(KEY, {}, toNext).catch(logAndReturn("store a voucher's claim"));
 }

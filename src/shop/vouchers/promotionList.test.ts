@@ -61,18 +61,18 @@ test("the list has the stored vouchers and promotions that can be used", async (
   expect(backend.requests).toEqual([]);
 });
 
-const answer = (path: string, items: object[]) =>
+const answerWithItems = (path: string, items: object[]) =>
   backend.answerNext(`GET main/${path}`, { status: 200, body: { success: true, data: { items } } });
 
 test("a fetched voucher replaces the promotion with the same code", async () => {
   const promotion = { type: "nominal", value: 5000, minSpend: 40000, validTo: "2020-01-31" };
-  answer("get-promotion", [
+  answerWithItems("get-promotion", [
     { ...promotion, code: "a", name: "First" },
     { ...promotion, code: "gone" },
     { ...promotion, code: "kept" },
     { ...promotion, code: "off", flagActive: 0 },
   ]);
-  answer("get-voucher", [
+  answerWithItems("get-voucher", [
     { code: "VUNA", amount: 7000, quota: 0 },
     { code: "gone", amount: 7000, status: "USED" },
     { code: "kept", amount: 0 },
@@ -95,8 +95,8 @@ test("a fetched voucher replaces the promotion with the same code", async () => 
 });
 
 test("without an answer from the backend, no made-up promotions are listed", async () => {
-  answer("get-promotion", []);
-  answer("get-voucher", []);
+  answerWithItems("get-promotion", []);
+  answerWithItems("get-voucher", []);
   expect(await loadPromotions()).toEqual({ source: "api", items: [] });
   backend.answerAlways("*", { drop: "before" });
   expect(await loadPromotions()).toEqual({ source: "fallback", items: [] });

@@ -49,8 +49,8 @@ export type PromotionList = {
  * none, it fetches the list from the backend.
  */
 export async function loadPromotions(): Promise<PromotionList> {
-  const known = await loadFromSqlite();
-  if (known.length > 0) return { source: "sqlite", items: known };
+  const storedItems = await loadFromSqlite();
+  if (storedItems.length > 0) return { source: "sqlite", items: storedItems };
   const items = await loadFromApi();
   return items ? { source: "api", items } : { source: "fallback", items: [] };
 }
@@ -64,8 +64,8 @@ export async function loadFromSqlite(): Promise<PromoItem[]> {
   ]);
   const items = new Map<string, PromoItem>();
   const usable = vouchers.filter((row) => !isUsedUp(row) && isValidNow(row));
-  for (const row of usable) addNew(items, toVoucher(row));
-  for (const row of promotions.filter(isValidNow)) addNew(items, toPromotion(row));
+  for (const row of usable) addIfNew(items, toVoucher(row));
+  for (const row of promotions.filter(isValidNow)) addIfNew(items, toPromotion(row));
   return [...items.values()];
 }
 
@@ -82,7 +82,7 @@ export async function loadFromApi(): Promise<PromoItem[] | null> {
   const items = new Map<string, PromoItem>();
   for (const row of promotions ?? []) {
     const isActive = readWhole(row.flagActive ?? 1) === 1;
-    if (isActive) addNew(items, toPromotion({ ...row, promoType: row.promoType ?? row.type }));
+    if (isActive) addIfNew(items, toPromotion({ ...row, promoType: row.promoType ?? row.type }));
   }
   for (const row of vouchers ?? []) {
     const voucher = toVoucher(row, items.get(codeOf(row)));
@@ -106,7 +106,7 @@ async function pullRows(path: string, id: string): Promise<readonly JsonRecord[]
   return list?.rows ?? null;
 }
 
-function addNew(items: Map<string, PromoItem>, item: PromoItem): void {
+function addIfNew(items: Map<string, PromoItem>, item: PromoItem): void {
   if (item.code && item.amount > 0 && !items.has(item.code)) items.set(item.code, item);
 }
 

@@ -4,7 +4,7 @@ import { readVoucherStatus } from "./voucherStatus";
 
 /**
  * Whether other orders have used up the voucher of an order. False if the order itself has used it,
- * or if the voucher was redeemed on this device for a bill that isn't paid yet. `hasJustTold`: the
+ * or if the voucher was redeemed on this device for a bill that isn't paid yet. `isQuotaFresh`: the
  * backend has just sent how often the voucher can still be used. Otherwise the stored number may be
  * outdated, so it only counts if a sale on this device has used the voucher. Rejects if the
  * database can't be read.
@@ -12,7 +12,7 @@ import { readVoucherStatus } from "./voucherStatus";
 export async function isVoucherUsedUp(
   code: string,
   salesNum: string,
-  hasJustTold: boolean,
+  isQuotaFresh: boolean,
 ): Promise<boolean> {
   await initDb();
   const rows = await query<{ quota: number | null; status: string | null }>(
@@ -21,7 +21,7 @@ export async function isVoucherUsedUp(
          WHERE own.voucherCode = ?1 COLLATE NOCASE AND (own.salesNum = ?2 OR own.status = 'early'))
        AND (?3 OR EXISTS (SELECT 1 FROM tr_salesvoucherusage AS other
          WHERE other.voucherCode = ?1 COLLATE NOCASE AND other.status = 'burn'))`,
-    [code.trim(), salesNum, hasJustTold ? 1 : 0],
+    [code.trim(), salesNum, isQuotaFresh ? 1 : 0],
   );
   const isLeft = ({ quota, status }: (typeof rows)[number]) =>
     readVoucherStatus(status) !== "terpakai" && (quota === null || readWhole(quota) > 0);

@@ -79,11 +79,11 @@ export async function releasePartnerVoucher(
 export async function releaseUnusedClaim(result: VoucherLookupResult): Promise<void> {
   if (result.source !== "external" || !(await releasePartnerVoucher(result))) return;
   await getDb()
-    .run("DELETE FROM ms_voucher WHERE id = ?", [claimedId(result.kode)])
+    .run("DELETE FROM ms_voucher WHERE id = ?", [claimedVoucherId(result.kode)])
     .catch(logAndReturn("delete a partner's voucher"));
 }
 
-const claimedId = (kode: string) => `${CLAIMED_ID_PREFIX}${kode}`;
+const claimedVoucherId = (kode: string) => `${CLAIMED_ID_PREFIX}${kode}`;
 
 async function isStored(kode: string): Promise<boolean> {
   await initDb();
@@ -97,7 +97,7 @@ async function isStored(kode: string): Promise<boolean> {
  */
 async function persistSingleUseVoucher(kode: string, amount: number): Promise<void> {
   const row = {
-    id: claimedId(kode),
+    id: claimedVoucherId(kode),
     voucherCode: kode,
     voucherName: kode,
     amount: readCount(amount),

@@ -84,13 +84,13 @@ function toEntries(
       nama: readText(row.name).trim() || kode,
       nilai: readCount(row.amount),
       minBelanja: 0,
-      berlakuHingga: endOf(readText(row.validTo).trim(), lang),
+      berlakuHingga: formatLastDay(readText(row.validTo).trim(), lang),
       status: statusOf(row),
     };
   });
 }
 
-function endOf(validTo: string, lang: Lang): string {
+function formatLastDay(validTo: string, lang: Lang): string {
   if (validTo === "") return "";
   // Some JavaScript engines can't read a time with a blank before it.
   const end = new Date(parseStoredTime(validTo.replace(" ", "T")));

@@ -13,7 +13,7 @@ import type { VoucherEntry } from "./voucherList";
 
 export type VoucherOp = "lock" | "unlock" | "burn" | "validate";
 
-const PATHS: Readonly<Record<Step["kind"], string>> = {
+const PATHS: Readonly<Record<VoucherRequest["kind"], string>> = {
   "voucher-lock": ApiPath.voucherLock,
   "voucher-unlock": ApiPath.voucherUnlock,
   "voucher-burn": ApiPath.voucherBurn,
@@ -29,13 +29,13 @@ type Voucher = Pick<VoucherEntry, "id" | "kode">;
  * once. Never rejects.
  */
 export async function persistVoucherOp(op: VoucherOp, voucher: Voucher): Promise<void> {
-  const step = toStep(op, voucher);
+  const request = createRequest(op, voucher);
   if (op === "burn") await storeEarlyBurn(voucher.kode);
-  if (op === "unlock") await deleteStoredUse(step);
+  if (op === "unlock") await deleteStoredUse(request);
   // A validation changes nothing, so other requests needn't be sent after it.
   await (op === "validate"
-    ? sendOrQueue(step)
-    : runInOrder(turnOf(voucher.kode), () => sendOrQueue(step)));
+    ? sendOrQueue(request)
+    : runInOrder(taskKeyOf(voucher.kode), () => sendOrQueue(request)));
 }
 
 /**
@@ -44,8 +44,8 @@ export async function persistVoucherOp(op: VoucherOp, voucher: Voucher): Promise
  */
 export async function releaseVoucherOfOrder(code: string): Promise<void> {
   const kode = code.trim().toUpperCase();
-  const step = toStep("unlock", { id: kode, kode });
-  if (await deleteStoredUse(step)) await runInOrder(turnOf(kode), () => sendOrQueue(step));
+  const request = createRequest("unlock", { id: kode, kode });
+  if (await deleteStoredUse(request)) await runInOrder(taskKeyOf(kode), () => sendOrQueue(request));
 }
 
 /**
@@ -56,25 +56,25 @@ export async function releaseVouchersOfLostOrders(): Promise<void> {
   for (const code of await listVouchersOfLostOrders()) await releaseVoucherOfOrder(code);
 }
 
-type Step = ReturnType<typeof toStep>;
+type VoucherRequest = ReturnType<typeof createRequest>;
 
-function toStep(op: VoucherOp, { id, kode }: Voucher) {
+function createRequest(op: VoucherOp, { id, kode }: Voucher) {
   const key = uuidv7();
-  const about = op === "validate" ? { grandTotal: 0 } : { salesNum: "" };
+  const saleFields = op === "validate" ? { grandTotal: 0 } : { salesNum: "" };
   const ids = { client_id: key, clientId: key };
-  return { kind: `voucher-${op}`, id, kode, code: kode, ...about, ...ids } as const;
+  return { kind: `voucher-${op}`, id, kode, code: kode, ...saleFields, ...ids } as const;
 }
 
 /**
  * Deletes the stored use of a voucher for an unpaid order, and stores the request that releases the
  * voucher in the backend. Returns false if there was no such use, or if this fails. Never rejects.
  */
-function deleteStoredUse(step: Step): Promise<boolean> {
+function deleteStoredUse(request: VoucherRequest): Promise<boolean> {
   return withTransaction(async (tx) => {
-    const wasUsed = await deleteEarlyBurn(step.kode, tx);
+    const wasUsed = await deleteEarlyBurn(request.kode, tx);
     // Stored in the same transaction. If the app ended between the two steps, the guest could never
     // use the voucher again.
-    if (wasUsed) await storeEntry({ id: step.clientId, kind: "other", payload: step }, tx);
+    if (wasUsed) await storeEntry({ id: request.clientId, kind: "other", payload: request }, tx);
     return wasUsed;
   }).catch(logAndReturn("release a redeemed voucher", false));
 }
@@ -83,16 +83,16 @@ function deleteStoredUse(step: Step): Promise<boolean> {
  * Requests for one voucher are sent one after the other. If a use arrived after its own release,
  * the voucher would stay used.
  */
-const turnOf = (kode: string) => `voucher ${kode}`;
+const taskKeyOf = (kode: string) => `voucher ${kode}`;
 
-async function sendOrQueue(step: Step): Promise<void> {
-  const { clientId: key, kode, kind } = step;
+async function sendOrQueue(request: VoucherRequest): Promise<void> {
+  const { clientId: key, kode, kind } = request;
   await whenRestored();
-  const isFirst = listSteps(kode).length === 0;
-  if (isFirst && (await postImmediate(PATHS[kind], requestBodyOf({ id: key, payload: step })))) {
+  const isFirst = listQueuedRequests(kode).length === 0;
+  if (isFirst && (await postImmediate(PATHS[kind], requestBodyOf({ id: key, payload: request })))) {
     return deleteStoredEntry(key);
   }
-  enqueueSync("other", step, key);
+  enqueueSync("other", request, key);
 }
 
 /**
@@ -102,14 +102,14 @@ async function sendOrQueue(step: Step): Promise<void> {
  */
 export async function dropQueuedBurn(code: string): Promise<void> {
   const kode = code.trim().toUpperCase();
-  await runInOrder(turnOf(kode), async () => {
-    const waiting = listSteps(kode);
-    const last = waiting.findLastIndex(({ payload }) => payload.kind === "voucher-burn");
-    const [burn, lock] = [waiting[last], waiting[last - 1]];
+  await runInOrder(taskKeyOf(kode), async () => {
+    const queuedRequests = listQueuedRequests(kode);
+    const last = queuedRequests.findLastIndex(({ payload }) => payload.kind === "voucher-burn");
+    const [burn, lock] = [queuedRequests[last], queuedRequests[last - 1]];
     if (burn && lock?.payload.kind === "voucher-lock") removeOutboxItem(lock.id);
     if (burn) removeOutboxItem(burn.id);
   });
 }
 
-const listSteps = (kode: string) =>
+const listQueuedRequests = (kode: string) =>
   findUnsentItems(["voucher-lock", "voucher-unlock", "voucher-burn"], { kode });

@@ -56,7 +56,7 @@ export async function validatePosVoucherPreview(
   orderType?: string,
   customerEmail?: string,
 ): Promise<VoucherPreview> {
-  const empty = { ...EMPTY, code: code.trim().toUpperCase() };
+  const empty = { ...EMPTY_PREVIEW, code: code.trim().toUpperCase() };
   if (empty.code === "" || !(subtotal > 0) || !items?.length) return empty;
   const tillCustomerEmail = customerEmail?.trim();
   const body = {
@@ -90,7 +90,7 @@ export async function validatePosVoucherPreview(
   };
 }
 
-const EMPTY: Readonly<VoucherPreview> = {
+const EMPTY_PREVIEW: Readonly<VoucherPreview> = {
   ok: false,
   amount: 0,
   label: "",

@@ -99,12 +99,13 @@ test("an online voucher is claimed once, even if the first answer is lost", asyn
 
 test("a partner's voucher can be used, released and used again", async () => {
   const code = "MITRA-3F8Q";
-  const ask = async (op: "validate" | "burn" | "unburn") => (await externalVoucher(op, code)).ok;
-  expect(await ask("validate")).toBe(true);
-  expect(await ask("burn")).toBe(true);
-  expect(await ask("burn")).toBe(false);
-  expect(await ask("unburn")).toBe(true);
-  expect(await ask("burn")).toBe(true);
+  const callPartner = async (op: "validate" | "burn" | "unburn") =>
+    (await externalVoucher(op, code)).ok;
+  expect(await callPartner("validate")).toBe(true);
+  expect(await callPartner("burn")).toBe(true);
+  expect(await callPartner("burn")).toBe(false);
+  expect(await callPartner("unburn")).toBe(true);
+  expect(await callPartner("burn")).toBe(true);
   setServerEnv("prod");
   await expect(externalVoucher("burn", code)).rejects.toThrow();
 });

@@ -68,7 +68,7 @@ export async function claimOnlineVoucher(code: string, salesNum: string): Promis
   return { ok: data.claimed === true, amount: readWhole(data.amount), fromDummy };
 }
 
-const EXTERNAL = {
+const PARTNER_ROUTES = {
   validate: { path: ApiPath.extVoucherValidate, flag: "valid" },
   burn: { path: ApiPath.extVoucherBurn, flag: "burned" },
   unburn: { path: ApiPath.extVoucherUnburn, flag: "unburned" },
@@ -79,11 +79,11 @@ const EXTERNAL = {
  * usable answer, and `ok` says nothing. Rejects on a device without a server.
  */
 export async function externalVoucher(
-  op: keyof typeof EXTERNAL,
+  op: keyof typeof PARTNER_ROUTES,
   code: string,
   salesNum?: string,
 ): Promise<VoucherOpResult> {
-  const { path, flag } = EXTERNAL[op];
+  const { path, flag } = PARTNER_ROUTES[op];
   const body = { code, ...(salesNum && { salesNum }) };
   const { data, fromDummy } = await askOlderRoute(path, body);
   return { ok: data[flag] === true, amount: readWhole(data.amount), fromDummy };

@@ -14,7 +14,7 @@ export type VoucherMessage = { text: string; tone: "green" | "amber" | "red" };
 
 type VoucherSearch = { news: VoucherMessage; result?: VoucherLookupResult };
 
-const USELESS: Partial<Record<VoucherStatus, TextKey>> = {
+const UNUSABLE_TEXTS: Partial<Record<VoucherStatus, TextKey>> = {
   kadaluwarsa: "vou_is_expired",
   terpakai: "vou_is_used",
   belum_berlaku: "vou_not_yet",
@@ -34,14 +34,15 @@ export async function searchVoucher(
   if (kode.length < 3) return { news: { tone: "amber", text: tr("vou_short") } };
   const entry = entries.find((each) => each.kode === kode);
   if (entry) return checkListedVoucher(entry);
-  for (const ask of isOnline ? ISSUERS : []) {
-    const found = await ask(kode).catch(() => null);
+  for (const checkWithIssuer of isOnline ? ISSUER_CHECKS : []) {
+    const found = await checkWithIssuer(kode).catch(() => null);
     if (found) return found;
   }
-  const own = isOnline && (await findOpenClaim(kode));
+  const openClaim = isOnline && (await findOpenClaim(kode));
   // This till has claimed the code before, so the issuer counts it as used. The issuer still
   // accepts a second claim by this till.
-  if (own && (await sendClaim(own))?.ok) return valid(VALID[own.source], own);
+  if (openClaim && (await sendClaim(openClaim))?.ok)
+    return toValidResult(VALID_TEXTS[openClaim.source], openClaim);
   return { news: unknownVoucherMessage(kode) };
 }
 
@@ -56,45 +57,49 @@ export function validVoucherMessage(kode: string, name: string): VoucherMessage 
 
 function checkListedVoucher(entry: VoucherEntry): VoucherSearch {
   const { kode, nama, nilai, minBelanja, status } = entry;
-  const reason = USELESS[status];
+  const reason = UNUSABLE_TEXTS[status];
   if (reason) return { news: { tone: "red", text: fillPlaceholders(tr(reason), { k: kode }) } };
   void persistVoucherOp("validate", entry);
   return {
     news: validVoucherMessage(kode, nama),
-    result: resultOf("local", kode, { amount: nilai, minSpend: minBelanja }),
+    result: createLookupResult("local", kode, { amount: nilai, minSpend: minBelanja }),
   };
 }
 
-const VALID = {
+const VALID_TEXTS = {
   local: "vou_server_valid",
   online: "vou_online_valid",
   external: "vou_ext_valid",
 } as const satisfies Record<VoucherLookupResult["source"], TextKey>;
 
-const ISSUERS: readonly ((kode: string) => Promise<VoucherSearch | null>)[] = [
+const ISSUER_CHECKS: readonly ((kode: string) => Promise<VoucherSearch | null>)[] = [
   async (kode) => {
     const check = await validateVoucherCode(kode, 0);
-    return check.ok ? valid(VALID.local, resultOf("local", kode, check)) : null;
+    return check.ok
+      ? toValidResult(VALID_TEXTS.local, createLookupResult("local", kode, check))
+      : null;
   },
   async (kode) => {
     const check = await validateOnlineVoucher(kode, 0);
     const isValid = check.ok && !check.fromDummy;
-    return isValid ? valid(VALID.online, resultOf("online", kode, check)) : null;
+    return isValid
+      ? toValidResult(VALID_TEXTS.online, createLookupResult("online", kode, check))
+      : null;
   },
   async (kode) => {
     const { ok, amount, fromDummy } = await externalVoucher("validate", kode);
-    const result = resultOf("external", kode, { amount, minSpend: 0 });
-    return ok && !fromDummy ? valid(VALID.external, result) : null;
+    const result = createLookupResult("external", kode, { amount, minSpend: 0 });
+    return ok && !fromDummy ? toValidResult(VALID_TEXTS.external, result) : null;
   },
 ];
 
-function valid(key: TextKey, result: VoucherLookupResult): VoucherSearch {
+function toValidResult(key: TextKey, result: VoucherLookupResult): VoucherSearch {
   const { kode, amount, minSpend } = result;
   const values = { k: kode, a: rp(amount), m: rp(minSpend), l: tr("vou_lock_first") };
   return { news: { tone: "green", text: fillPlaceholders(tr(key), values) }, result };
 }
 
-function resultOf(
+function createLookupResult(
   source: VoucherLookupResult["source"],
   kode: string,
   { amount, minSpend }: { amount: number; minSpend: number },

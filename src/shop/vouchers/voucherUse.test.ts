@@ -36,15 +36,16 @@ afterEach(() => backend.close());
 
 const quotaOf = (kode: string) =>
   backend.merchant.floor.vouchers.find(({ code }) => code === kode)?.quota;
-const asked = (path: string) => backend.requests.filter((request) => request.path.includes(path));
-const find = async (kode: string) => {
+const listRequests = (path: string) =>
+  backend.requests.filter((request) => request.path.includes(path));
+const searchCode = async (kode: string) => {
   const { result } = await searchVoucher(kode, [], true);
   if (!result) throw new Error(`${kode} was not found.`);
   return result;
 };
 
 test("an online voucher is used once and gets onto the bill, even if its first claim got no answer", async () => {
-  const result = await find("von-7k2m ");
+  const result = await searchCode("von-7k2m ");
   expect(result).toMatchObject({ source: "online", amount: 15_000, minSpend: 50_000 });
   backend.answerNext(CLAIM, { drop: "after" });
   const lost = await claimVoucher(result);
@@ -80,11 +81,11 @@ test.each([
   "%s is found again by its code after a claim without an answer",
   async (kode, route) => {
     backend.answerNext(route, { drop: "after" });
-    await claimVoucher(await find(kode));
+    await claimVoucher(await searchCode(kode));
     expect(quotaOf(kode)).toBe(0);
     // Looking up a code doesn't use the voucher.
-    await find(kode);
-    const { voucher } = await claimVoucher(await find(kode));
+    await searchCode(kode);
+    const { voucher } = await claimVoucher(await searchCode(kode));
     expect(voucher).toMatchObject({ code: kode });
     // The voucher is on that bill now, and nobody else can use it.
     await exec("DELETE FROM ms_voucher");
@@ -103,7 +104,7 @@ test("a code that the backend refuses can't be used, even if the device has stor
 });
 
 test("a code that is already stored on the device isn't claimed", async () => {
-  const result = await find("VON-7K2M");
+  const result = await searchCode("VON-7K2M");
   await exec("INSERT INTO ms_voucher (id, voucherCode) VALUES ('9', 'von-7k2m')");
   const { news, voucher } = await claimVoucher(result);
   expect(voucher).toBeUndefined();
@@ -112,7 +113,7 @@ test("a code that is already stored on the device isn't claimed", async () => {
 });
 
 test("only a partner's voucher that may be used up is marked for release", async () => {
-  const result = await find("MITRA-3F8Q");
+  const result = await searchCode("MITRA-3F8Q");
   backend.answerNext(EXT_BURN, { drop: "after" });
   expect(await claimVoucher(result)).toMatchObject({ mayBeUsed: true });
   expect(quotaOf("MITRA-3F8Q")).toBe(0);
@@ -129,13 +130,13 @@ test("a use without an answer is sent again under the same key, and its release 
   await persistVoucherOp("burn", teman);
   expect(quotaOf("TEMAN15")).toBe(19);
   await persistVoucherOp("unlock", teman);
-  expect(asked("unlock")).toHaveLength(0);
+  expect(listRequests("unlock")).toHaveLength(0);
   expect(listOutbox().map(({ payload }) => payload)).toMatchObject([
     { kind: "voucher-burn", id: "TEMAN15", kode: "TEMAN15" },
     { kind: "voucher-unlock" },
   ]);
   await pushAll();
-  expect(asked("qel-voucher").map(({ path }) => path.split("/").at(-1))).toEqual([
+  expect(listRequests("qel-voucher").map(({ path }) => path.split("/").at(-1))).toEqual([
     "burn",
     "burn",
     "unlock",
@@ -178,7 +179,7 @@ test.each<[string, (order: OpenBillStore) => void, number]>([
     order.change((bill) => ({ ...bill, voucher: { code: "TEMAN15", amount: 15_000 } }));
     order.change((bill) => ({ ...bill, voucher: null }));
     await allowTimeForRequests();
-    expect(asked("unlock")).toHaveLength(1);
+    expect(listRequests("unlock")).toHaveLength(1);
   },
 );
 
@@ -188,7 +189,7 @@ describe("a voucher that an earlier run of the app used up for an order", () => 
     expect(quotaOf(kode)).toBe(kode === "TEMAN15" ? 19 : 0);
   };
   /** Simulates a restart: the new run of the app doesn't know the uses of the former one. */
-  const startAnew = async () => {
+  const restartApp = async () => {
     await exec("UPDATE tr_salesvoucherusage SET id = 'former ' || id WHERE status = 'early'");
     await releaseVouchersOfLostOrders();
   };
@@ -203,12 +204,12 @@ describe("a voucher that an earlier run of the app used up for an order", () => 
     // Uses from this run of the app aren't released: the order may be on the cashier screen.
     await releaseVouchersOfLostOrders();
     expect([quotaOf("TEMAN15"), quotaOf("ULTAH50")]).toEqual([19, 0]);
-    await startAnew();
-    await startAnew();
+    await restartApp();
+    await restartApp();
     expect([quotaOf("TEMAN15"), quotaOf("ULTAH50")]).toEqual([19, 1]);
-    expect(asked("unlock")).toHaveLength(1);
+    expect(listRequests("unlock")).toHaveLength(1);
     await exec("DELETE FROM tr_draftorder");
-    await startAnew();
+    await restartApp();
     expect(quotaOf("TEMAN15")).toBe(20);
   });
 
@@ -224,17 +225,17 @@ describe("a voucher that an earlier run of the app used up for an order", () => 
   ])("isn't released if %s it", async (_, sql) => {
     await burn("ULTAH50");
     await exec(sql);
-    await startAnew();
+    await restartApp();
     expect(quotaOf("ULTAH50")).toBe(0);
   });
 
   test("is released even if the app ends again before the backend has the request", async () => {
     await burn("ULTAH50");
     backend.answerNext("POST posv1/qel-voucher/unlock", { drop: "before" });
-    await startAnew();
+    await restartApp();
     // Simulates an app that ended before it could store the outbox.
     keepOnlyItems([]);
-    await startAnew();
+    await restartApp();
     await queueStoredEntries();
     await pushAll();
     expect(quotaOf("ULTAH50")).toBe(1);
@@ -260,7 +261,7 @@ test("a sale replaces the queued use of its voucher", async () => {
   await pushAll();
   const voucher = backend.merchant.floor.vouchers.find(({ code }) => code === "TEMAN15");
   expect(voucher).toMatchObject({ quota: 19, isLocked: false });
-  expect(asked("qel-voucher/burn")).toEqual([]);
+  expect(listRequests("qel-voucher/burn")).toEqual([]);
 });
 
 test("the last use of a voucher counts for its bill, even after a pull", async () => {
@@ -304,7 +305,10 @@ test("checking a voucher doesn't mark it as changed", async () => {
   end();
   expect(listOutbox()).toMatchObject([{ payload: { kind: "voucher-validate" } }]);
   expect(await query("SELECT syncDate FROM ms_voucher")).toEqual([{ syncDate: "2026-01-01" }]);
-  expect(readRecord(asked("validate")[0]?.body)).toMatchObject({ code: "TEMAN15", grandTotal: 0 });
+  expect(readRecord(listRequests("validate")[0]?.body)).toMatchObject({
+    code: "TEMAN15",
+    grandTotal: 0,
+  });
 });
 
 test.each([

@@ -8,12 +8,12 @@ import { requireTerminalAccess } from "./terminalAccess";
 
 const deviceId = "0123456789abcdef";
 
-function bind(): void {
+function bindTerminal(): void {
   const branch = { branchId: "12", branchName: "Cabang Uji" };
   adoptTerminalBinding({ terminalId: "7", terminalCode: "K01", ...branch, deviceId, tag: "kasir" });
 }
 
-function grant(userId: string, expiresAt?: string): void {
+function storeGrant(userId: string, expiresAt?: string): void {
   const made = buildGrant({ userId, terminalId: "7", deviceId, staffPin: "482913" });
   saveGrant(expiresAt ? { ...made, expiresAt } : made);
 }
@@ -62,11 +62,14 @@ test("a rule for the user's role decides if there is none for the user", async (
 });
 
 test("an approver needs a bound terminal, but no grant of their own", async () => {
-  const ask = async (userId: string) =>
+  const checkApproval = async (userId: string) =>
     (await requireEscalationAccess(userId, "order.void")).reason;
-  expect(await ask("o1")).toBe("terminal-unbound");
-  bind();
-  expect([await ask("o1"), await ask(" ")]).toEqual(["role-wildcard-allow", "missing-identity"]);
+  expect(await checkApproval("o1")).toBe("terminal-unbound");
+  bindTerminal();
+  expect([await checkApproval("o1"), await checkApproval(" ")]).toEqual([
+    "role-wildcard-allow",
+    "missing-identity",
+  ]);
 });
 
 test("without the database, only actions that aren't sensitive are allowed, and no approval counts", async () => {
@@ -75,7 +78,7 @@ test("without the database, only actions that aren't sensitive are allowed, and 
   try {
     expect(await requireAccess("o1", "order.void")).toEqual(dbUnready(false));
     expect(await requireAccess("o1", "petty.approve")).toEqual(dbUnready(true));
-    bind();
+    bindTerminal();
     expect(await requireEscalationAccess("o1", "petty.approve")).toEqual(dbUnready(false));
   } finally {
     await exec("ALTER TABLE gone RENAME TO ms_posuseraccess");
@@ -84,24 +87,24 @@ test("without the database, only actions that aren't sensitive are allowed, and 
 
 describe("the grant that a sign-in leaves", () => {
   const past = new Date(Date.now() - 1000).toISOString();
-  const may = async (userId: string) => (await requireAccess(userId, "order.void")).reason;
+  const checkAccess = async (userId: string) => (await requireAccess(userId, "order.void")).reason;
 
   test("must exist and be valid before any rule counts", async () => {
-    bind();
-    expect(await may("o1")).toBe("no-grant");
-    grant("o1");
-    expect(await may("o1")).toBe("role-wildcard-allow");
-    grant("o1", past);
-    expect(await may("o1")).toBe("grant-expired");
-    grant("s1");
+    bindTerminal();
+    expect(await checkAccess("o1")).toBe("no-grant");
+    storeGrant("o1");
+    expect(await checkAccess("o1")).toBe("role-wildcard-allow");
+    storeGrant("o1", past);
+    expect(await checkAccess("o1")).toBe("grant-expired");
+    storeGrant("s1");
     clearGrant({ userId: "o1", terminalId: "7", deviceId });
-    expect(await may("o1")).toBe("role-wildcard-allow");
+    expect(await checkAccess("o1")).toBe("role-wildcard-allow");
     expect((await requireTerminalAccess("o1", "7")).reason).toBe("no-grant");
   });
 
   test("denies access if it is for another terminal", async () => {
-    grant("o1");
-    expect(await may("o1")).toBe("grant-mismatch");
+    storeGrant("o1");
+    expect(await checkAccess("o1")).toBe("grant-mismatch");
   });
 
   test.each([
@@ -113,11 +116,11 @@ describe("the grant that a sign-in leaves", () => {
   ])(
     "is checked with %d days offline, in a session that is offline: %s",
     async (days, offline, refuses) => {
-      bind();
+      bindTerminal();
       setMaxOfflineGrantDays(days);
-      grant("o1", past);
+      storeGrant("o1", past);
       saveSession({ userId: "o1", username: "ratna", offline });
-      expect(await may("o1")).toBe(refuses ? "grant-expired" : "role-wildcard-allow");
+      expect(await checkAccess("o1")).toBe(refuses ? "grant-expired" : "role-wildcard-allow");
       expect(await requireTerminalAccess("o1", "7", " ")).toEqual({
         ok: !refuses,
         reason: refuses ? "grant-expired" : "grant-valid",

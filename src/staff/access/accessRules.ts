@@ -133,10 +133,10 @@ async function decideByRules(userId: string, accessKey: string): Promise<AccessD
   return { ok: true, reason: "default-allow" };
 }
 
-let warned = false;
+let hasWarned = false;
 
 function warnOfAccessWithoutRule(reason: AccessReason, userId: string, accessKey: string): void {
-  if (warned) return;
-  warned = true;
+  if (hasWarned) return;
+  hasWarned = true;
   console.warn(`[access] fail-open allow (${reason}) user=${userId} key=${accessKey}`);
 }

@@ -44,9 +44,9 @@ export function isApprovalUndecided({ code }: SupervisorResult): boolean {
   return code === "offline" || code === "unconfigured";
 }
 
-const failures = storedNumber("tamboru.supervisor.attempts");
-const lockedUntil = storedNumber("tamboru.supervisor.lockedUntil");
-const lock = createAttemptLock({
+const failures = createStoredNumber("tamboru.supervisor.attempts");
+const lockedUntil = createStoredNumber("tamboru.supervisor.lockedUntil");
+const approvalLock = createAttemptLock({
   get: () => ({ failures: failures.get(), lockedUntil: lockedUntil.get() }),
   set: (attempts) => {
     void lockedUntil.set(attempts.lockedUntil);
@@ -54,8 +54,8 @@ const lock = createAttemptLock({
   },
 });
 
-export const attemptsLeft = lock.attemptsLeft;
-export const lockRemainingSec = lock.remainingSec;
+export const attemptsLeft = approvalLock.attemptsLeft;
+export const lockRemainingSec = approvalLock.remainingSec;
 
 export function isLocked(): boolean {
   return lockRemainingSec() > 0;
@@ -66,7 +66,7 @@ export async function approveUnlessLocked(
   approve: () => Promise<SupervisorResult>,
 ): Promise<SupervisorResult> {
   await Promise.all([failures.load(), lockedUntil.load()]);
-  return lock.isOpen() ? approve() : refuseApproval("locked");
+  return approvalLock.isOpen() ? approve() : refuseApproval("locked");
 }
 
 /** Makes a refusal with the usual message for its code, unless `message` is given. */
@@ -82,7 +82,7 @@ export function refuseAndCountFailure(
   code: "invalid" | "denied",
   message?: string,
 ): SupervisorResult {
-  lock.fail();
+  approvalLock.fail();
   return isLocked() ? refuseApproval("locked") : refuseApproval(code, message);
 }
 
@@ -91,23 +91,23 @@ export function refuseAndCountFailure(
  * locked them, or refuses the request because there were too many.
  */
 export function refuseAndLockApprovals(): SupervisorResult {
-  lock.lock();
+  approvalLock.lock();
   return refuseApproval("locked");
 }
 
 type ApprovalDetails = { userId?: string; approvalId?: string; approvedAt?: string };
 
-export function makeApproval(consent: ApprovalDetails = {}): SupervisorResult {
-  return { ok: true, code: "ok", message: tr("sup_ok"), ...consent };
+export function makeApproval(details: ApprovalDetails = {}): SupervisorResult {
+  return { ok: true, code: "ok", message: tr("sup_ok"), ...details };
 }
 
 /**
  * Makes an approval and resets the count of failures. Only for approvals by the backend: those by
  * the device don't reset the count.
  */
-export function makeApprovalAndResetFailures(consent?: ApprovalDetails): SupervisorResult {
-  lock.reset();
-  return makeApproval(consent);
+export function makeApprovalAndResetFailures(details?: ApprovalDetails): SupervisorResult {
+  approvalLock.reset();
+  return makeApproval(details);
 }
 
 export function hasBackend(): boolean {
@@ -129,7 +129,7 @@ export async function sendPinToBackend(path: string, body: unknown): Promise<Pin
 
 type PinAnswer = Exclude<ClassifiedAnswer, { is: "silent" }> | "impatient";
 
-function storedNumber(key: string) {
+function createStoredNumber(key: string) {
   return createStoredValue<number>({
     key,
     initial: 0,

@@ -54,9 +54,12 @@ export async function approveAction(
   }
   const { code, message } = answer;
   const left = attemptsLeft();
-  const saysItself =
+  const isMessageComplete =
     code === "locked" ||
     isApprovalUndecided(answer) ||
     message === fillPlaceholders(tr("sup_denied"), { n: left });
-  return { ok: false, message: saysItself ? message : `${message} (${left} ${tr("cx_attempts")})` };
+  return {
+    ok: false,
+    message: isMessageComplete ? message : `${message} (${left} ${tr("cx_attempts")})`,
+  };
 }

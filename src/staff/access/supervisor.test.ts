@@ -35,7 +35,7 @@ const request = {
   reason: " salah input ",
 };
 const approveRoute = "POST api/v1/terminals/{id}/supervisor-approve";
-const failuresOf = () => 5 - attemptsLeft();
+const countFailures = () => 5 - attemptsLeft();
 
 test.each<[string, ScriptedAnswer, object, number]>([
   [
@@ -108,7 +108,7 @@ test.each<[string, ScriptedAnswer, object, number]>([
       ok: "approvalId" in result,
       ...result,
     });
-    expect(failuresOf()).toBe(failures);
+    expect(countFailures()).toBe(failures);
     expect(backend.requests.map(({ path, body }) => ({ path, body }))).toEqual([
       {
         path: "api/v1/terminals/7/supervisor-approve",
@@ -133,7 +133,7 @@ test.each([
 ])("a request with this field isn't sent to the backend: %j", async (fields, message, failures) => {
   const result = await authorizeSupervisorV1({ ...request, ...fields });
   expect(result.message).toContain(message);
-  expect(failuresOf()).toBe(failures);
+  expect(countFailures()).toBe(failures);
   expect(backend.requests).toEqual([]);
 });
 
@@ -158,10 +158,10 @@ test("the older route counts a refusal as a failure, and an approval resets the 
     backend.answerNext(approve, silence as ScriptedAnswer);
     expect((await authorizeSupervisor("1234")).code).toBe("offline");
   }
-  expect(failuresOf()).toBe(1);
+  expect(countFailures()).toBe(1);
   backend.answerNext(approve, { body: { success: true, data: { approved: true } } });
   expect(await authorizeSupervisor("12-34")).toMatchObject({ ok: true, code: "ok" });
-  expect(failuresOf()).toBe(0);
+  expect(countFailures()).toBe(0);
   expect(backend.requests.at(-1)?.body).toEqual({ pin: "1234" });
   setServerEnv("prod");
   expect((await authorizeSupervisor("")).code).toBe("unconfigured");
@@ -195,7 +195,7 @@ test("the backend approves the PIN of an owner who has never signed in here", as
   expect((await approveByPin("121212", "sale.refund")).code).toBe("denied");
   // The PIN of an owner who is known to the device, but not to the backend.
   expect((await approveByPin("909090", "sale.refund")).code).toBe("denied");
-  expect(failuresOf()).toBe(3);
+  expect(countFailures()).toBe(3);
   expect(backend.requests).toHaveLength(4);
   // This action is allowed to all staff, so the device decides without the backend.
   expect(await approveByPin("482913", "petty.approve")).toMatchObject({ ok: true, userId: "budi" });
@@ -210,7 +210,7 @@ test("without the backend only supervisors who have signed in here can approve, 
     userId: "u-admin",
   });
   expect((await approveByPin("111222", "sale.refund")).code).toBe("invalid");
-  expect(failuresOf()).toBe(1);
+  expect(countFailures()).toBe(1);
 
   await exec("INSERT INTO ms_posuser (id, role) VALUES ('1', 'Merchant Owner')");
   for (const pin of ["111222", "482913", "909090"]) {
@@ -219,7 +219,7 @@ test("without the backend only supervisors who have signed in here can approve, 
       message: expect.stringMatching(/^Nobody who may approve this has signed in/),
     });
   }
-  expect(failuresOf()).toBe(1);
+  expect(countFailures()).toBe(1);
   await exec("DELETE FROM ms_posuser WHERE id = '1'");
 });
 

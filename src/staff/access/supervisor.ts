@@ -36,16 +36,16 @@ export function approveByPin(
   accessKey: string,
   isRepeated = false,
 ): Promise<SupervisorResult> {
-  const refusal = isRepeated ? refuseApproval : refuseAndCountFailure;
-  return checkDigits(pin, refusal, async (digits) => {
+  const refuse = isRepeated ? refuseApproval : refuseAndCountFailure;
+  return checkDigits(pin, refuse, async (digits) => {
     const approvers = await loadApprovers(accessKey);
-    const holder = await findApproverFirst(digits, approvers);
-    const approver = approvers.find(({ userId }) => holder.ok && userId === holder.userId);
+    const pinOwner = await findApproverFirst(digits, approvers);
+    const approver = approvers.find(({ userId }) => pinOwner.ok && userId === pinOwner.userId);
     // The backend knows only the PINs of owners. Other staff may approve this action by an access
     // rule, which the device checks itself.
     if (approver && !approver.isOwner) return makeApproval({ userId: approver.userId });
-    const answer = await authorizeSupervisor(digits, refusal);
-    if (isApprovalUndecided(answer)) return approveOnDevice(holder, accessKey, approvers, refusal);
+    const answer = await authorizeSupervisor(digits, refuse);
+    if (isApprovalUndecided(answer)) return approveOnDevice(pinOwner, accessKey, approvers, refuse);
     return answer.ok && approver ? { userId: approver.userId, ...answer } : answer;
   });
 }
@@ -70,8 +70,8 @@ export function verifyLocalEscalation(
     if (named.some(({ hasPin }) => !hasPin))
       return refuseApproval("offline", tr("sup_unknown_here"));
     const isRight = verifyPinHash(digits, await loadPinRecord(supervisorId));
-    const holder: PinOwner = isRight ? { ok: true, userId: supervisorId } : { ok: false };
-    return approveOnDevice(holder, accessKey, named.length > 0 ? named : approvers);
+    const pinOwner: PinOwner = isRight ? { ok: true, userId: supervisorId } : { ok: false };
+    return approveOnDevice(pinOwner, accessKey, named.length > 0 ? named : approvers);
   });
 }
 
@@ -79,37 +79,37 @@ type RefuseFunction = typeof refuseAndCountFailure;
 
 function checkDigits(
   pin: string,
-  refusal: RefuseFunction,
-  judge: (digits: string) => Promise<SupervisorResult>,
+  refuse: RefuseFunction,
+  checkPin: (digits: string) => Promise<SupervisorResult>,
 ): Promise<SupervisorResult> {
   return approveUnlessLocked(() => {
     const digits = digitsOf(pin);
-    return isSupervisorPin(digits) ? judge(digits) : Promise.resolve(refusal("invalid"));
+    return isSupervisorPin(digits) ? checkPin(digits) : Promise.resolve(refuse("invalid"));
   });
 }
 
 async function approveOnDevice(
-  holder: PinOwner,
+  pinOwner: PinOwner,
   accessKey: string,
   approvers: Approver[],
-  refusal: RefuseFunction = refuseAndCountFailure,
+  refuse: RefuseFunction = refuseAndCountFailure,
 ): Promise<SupervisorResult> {
-  if (holder.ok === null) return refuseApproval("offline");
-  if (holder.ok && (await isAllowedToApprove(holder.userId, accessKey))) {
-    const isUnchanged = holder.userId === ADMIN_ID && (await isPinChangeRequired(ADMIN_ID));
-    return isUnchanged
-      ? refusal("denied", tr("sup_default_deny"))
-      : makeApproval({ userId: holder.userId });
+  if (pinOwner.ok === null) return refuseApproval("offline");
+  if (pinOwner.ok && (await isAllowedToApprove(pinOwner.userId, accessKey))) {
+    const hasInitialPin = pinOwner.userId === ADMIN_ID && (await isPinChangeRequired(ADMIN_ID));
+    return hasInitialPin
+      ? refuse("denied", tr("sup_default_deny"))
+      : makeApproval({ userId: pinOwner.userId });
   }
   // The device has no PIN of any supervisor, so no PIN could be right. A colleague's PIN gets the
   // same answer: these attempts aren't counted, so the answer must not show whether a PIN exists.
   if (!approvers.some(({ hasPin }) => hasPin))
     return refuseApproval("offline", tr("sup_nobody_here"));
-  if (holder.ok) return refusal("denied");
+  if (pinOwner.ok) return refuse("denied");
   // This may be the PIN of a supervisor who hasn't signed in here, or a guess at a colleague's PIN.
   // So it counts as a failure.
-  const isAnyUnknown = approvers.some(({ hasPin }) => !hasPin);
-  return refusal("invalid", isAnyUnknown ? tr("sup_unknown_here") : undefined);
+  const isAnyPinMissing = approvers.some(({ hasPin }) => !hasPin);
+  return refuse("invalid", isAnyPinMissing ? tr("sup_unknown_here") : undefined);
 }
 
 /** Finds out whose PIN this is. If several users have the same PIN, prefers one who may approve. */
@@ -151,18 +151,18 @@ export async function loadApprovers(accessKey: string): Promise<Approver[]> {
 /** Asks the backend whether this is a supervisor's PIN. The answer may not name the supervisor. */
 export function authorizeSupervisor(
   pin: string,
-  refusal: RefuseFunction = refuseAndCountFailure,
+  refuse: RefuseFunction = refuseAndCountFailure,
 ): Promise<SupervisorResult> {
   return approveUnlessLocked(async () => {
     if (!hasBackend()) return refuseApproval("unconfigured");
     const digits = digitsOf(pin);
-    if (!isSupervisorPin(digits)) return refusal("invalid");
+    if (!isSupervisorPin(digits)) return refuse("invalid");
     const answer = await sendPinToBackend(ApiPath.supervisorApprove, { pin: digits });
     if (!answer) return refuseApproval("offline");
-    const isTaken = answer !== "impatient" && answer.is === "taken";
-    const { approved, approverId } = readRecord(isTaken && answer.data);
+    const isAccepted = answer !== "impatient" && answer.is === "taken";
+    const { approved, approverId } = readRecord(isAccepted && answer.data);
     if (approved !== true) {
-      return { ...refusal("denied"), isFinal: answer !== "impatient" };
+      return { ...refuse("denied"), isFinal: answer !== "impatient" };
     }
     const userId = readText(approverId).trim();
     return makeApprovalAndResetFailures(userId ? { userId } : {});

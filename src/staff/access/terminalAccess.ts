@@ -55,24 +55,24 @@ function findProblem(userId: string, terminalId: string, deviceId?: string): Gra
   const problem = describeGrantProblem(userId, terminalId, deviceId);
   // If the merchant allows no offline days, a grant has expired as soon as it is stored. Users who
   // have signed in with the backend may still work.
-  const isExempt = getMaxOfflineGrantDays() === 0 && isOnline(userId);
+  const isExempt = getMaxOfflineGrantDays() === 0 && isSignedInOnline(userId);
   return problem === "grant-expired" && isExempt ? null : problem;
 }
 
-function isOnline(userId: string): boolean {
+function isSignedInOnline(userId: string): boolean {
   const session = getSession();
   return !!session && !session.offline && [session.userId, session.username].includes(userId);
 }
 
-const warnedOf = new Set<string>();
+const loggedReasons = new Set<string>();
 
 function denyAccess(
   reason: GrantProblem | "missing-identity",
   userId: string,
   terminalId: string,
 ): TerminalAccess {
-  if (!warnedOf.has(reason)) {
-    warnedOf.add(reason);
+  if (!loggedReasons.has(reason)) {
+    loggedReasons.add(reason);
     const who = `user=${userId || "?"} terminal=${terminalId || "?"}`;
     console.warn(`[access] terminal-access deny (${reason}) ${who}`);
   }

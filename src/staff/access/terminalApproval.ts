@@ -73,8 +73,12 @@ type Fields = Pick<SupervisorV1Request, "supervisorUserId" | "action" | "refId" 
 
 function findFieldProblem({ supervisorUserId, action, refId, reason }: Fields) {
   const { actionMin, actionMax, refIdMax, reasonMin, reasonMax } = SUPERVISOR_V1_LIMITS;
-  const isUser = Number.isInteger(supervisorUserId) && supervisorUserId > 0;
-  if (!isUser || !hasLength(action, actionMin, actionMax) || !hasLength(refId, 0, refIdMax)) {
+  const hasValidUserId = Number.isInteger(supervisorUserId) && supervisorUserId > 0;
+  if (
+    !hasValidUserId ||
+    !hasLength(action, actionMin, actionMax) ||
+    !hasLength(refId, 0, refIdMax)
+  ) {
     return "sup_v1_badfield";
   }
   if (action === SUPERVISOR_ACTION_COMPLIMENT_SETTLE && !isDecimalOrderId(refId)) {
@@ -84,9 +88,9 @@ function findFieldProblem({ supervisorUserId, action, refId, reason }: Fields) {
 }
 
 function readApproval(data: unknown, supervisorUserId: number): SupervisorResult {
-  const consent = readRecord(data);
-  const approvalId = readText(consent.approvalId).trim();
-  const approvedAt = readText(consent.approvedAt).trim();
+  const approval = readRecord(data);
+  const approvalId = readText(approval.approvalId).trim();
+  const approvedAt = readText(approval.approvedAt).trim();
   if (approvalId === "") return refuseAndCountFailure("denied");
   return makeApprovalAndResetFailures({
     userId: String(supervisorUserId),

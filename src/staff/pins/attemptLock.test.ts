@@ -3,7 +3,7 @@ import { createAttemptLock } from "./attemptLock";
 beforeEach(() => jest.useFakeTimers());
 afterEach(() => jest.useRealTimers());
 
-const failTimes = (count: number) => {
+const createLockWithFailures = (count: number) => {
   const lock = createAttemptLock();
   for (let i = 0; i < count; i += 1) lock.fail();
   return lock;
@@ -19,7 +19,7 @@ test.each([
   [5, 60, true, 0, 5],
   [4, 3600, true, 0, 1],
 ])("the lock after %d failures and %d s", (failures, seconds, open, remaining, left) => {
-  const lock = failTimes(failures);
+  const lock = createLockWithFailures(failures);
   jest.advanceTimersByTime(seconds * 1000);
   expect([lock.isOpen(), lock.remainingSec(), lock.attemptsLeft()]).toEqual([
     open,
@@ -29,7 +29,7 @@ test.each([
 });
 
 test("a right PIN resets the count of failures", () => {
-  const lock = failTimes(4);
+  const lock = createLockWithFailures(4);
   lock.reset();
   lock.fail();
   expect([lock.isOpen(), lock.attemptsLeft()]).toEqual([true, 4]);
@@ -37,7 +37,7 @@ test("a right PIN resets the count of failures", () => {
 
 test("the lock lasts a minute although the clock was a year ahead", () => {
   jest.setSystemTime(Date.parse("2027-12-23"));
-  const lock = failTimes(5);
+  const lock = createLockWithFailures(5);
   jest.setSystemTime(Date.parse("2026-12-23"));
   expect(lock.remainingSec()).toBe(60);
   jest.advanceTimersByTime(60_000);

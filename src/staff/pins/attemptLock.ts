@@ -29,38 +29,38 @@ export const NO_ATTEMPTS: Attempts = { failures: 0, lockedUntil: 0 };
 type AttemptStorage = { get: () => Attempts; set: (attempts: Attempts) => void };
 
 /**
- * Creates a lock. `held`: where its count is stored. If omitted, the count is only in memory, and a
- * restart of the app resets it.
+ * Creates a lock. `storage`: where its count is stored. If omitted, the count is only in memory,
+ * and a restart of the app resets it.
  */
-export function createAttemptLock(held: AttemptStorage = inMemory()): AttemptLock {
-  const lock = () => held.set({ failures: MAX_FAILURES, lockedUntil: Date.now() + LOCK_MS });
+export function createAttemptLock(storage: AttemptStorage = createMemoryStorage()): AttemptLock {
+  const lock = () => storage.set({ failures: MAX_FAILURES, lockedUntil: Date.now() + LOCK_MS });
   const remainingSec = () => {
     // The clock was ahead when the lock began, and has been corrected since. The lock begins anew,
     // so that it ends in a minute.
-    if (held.get().lockedUntil > Date.now() + LOCK_MS) lock();
-    return Math.max(0, Math.ceil((held.get().lockedUntil - Date.now()) / 1000));
+    if (storage.get().lockedUntil > Date.now() + LOCK_MS) lock();
+    return Math.max(0, Math.ceil((storage.get().lockedUntil - Date.now()) / 1000));
   };
-  const reset = () => held.set(NO_ATTEMPTS);
+  const reset = () => storage.set(NO_ATTEMPTS);
   return {
     isOpen: () => {
       if (remainingSec() > 0) return false;
-      if (held.get().failures >= MAX_FAILURES) reset();
+      if (storage.get().failures >= MAX_FAILURES) reset();
       return true;
     },
     fail: () => {
-      const failures = held.get().failures + 1;
+      const failures = storage.get().failures + 1;
       // More than five are possible: several attempts may fail at the same time.
       if (failures >= MAX_FAILURES) lock();
-      else held.set({ failures, lockedUntil: 0 });
+      else storage.set({ failures, lockedUntil: 0 });
     },
     lock,
     reset,
-    attemptsLeft: () => Math.max(0, MAX_FAILURES - held.get().failures),
+    attemptsLeft: () => Math.max(0, MAX_FAILURES - storage.get().failures),
     remainingSec,
   };
 }
 
-function inMemory(): AttemptStorage {
+function createMemoryStorage(): AttemptStorage {
   let attempts = NO_ATTEMPTS;
   return {
     get: () => attempts,

@@ -51,45 +51,46 @@ export function describeWrongPin(text: TextKey): string {
 export const resetPinFailures = (userId: string) => locks.of(userId).reset();
 
 /**
- * Finds out whose PIN this is. A wrong PIN counts as a failure. `meant`: the users to try first,
- * because several users may have the same PIN.
+ * Finds out whose PIN this is. A wrong PIN counts as a failure. `preferred`: the users to try
+ * first, because several users may have the same PIN.
  */
 export async function verifyAttendancePin(
   text: string,
-  meant: string[] = [getSessionUserId() ?? ""],
+  preferred: string[] = [getSessionUserId() ?? ""],
 ): Promise<PinOwner> {
   await locks.load();
   const tried = new Set<string>();
-  const mayTry = (userId: string) => {
+  const canTry = (userId: string) => {
     const isOpen = locks.of(userId).isOpen();
     if (isOpen) tried.add(userId);
     return isOpen;
   };
-  const owner = await findPinOwner(text, meant, mayTry);
+  const owner = await findPinOwner(text, preferred, canTry);
   if (owner.ok) resetPinFailures(owner.userId);
   else for (const userId of tried) locks.of(userId).fail();
   return owner;
 }
 
 /**
- * Finds out whose PIN this is, without counting a wrong one. `meant`: the users to try first,
- * because several users may have the same PIN. `mayTry`: whether a user's PIN may be compared. If
+ * Finds out whose PIN this is, without counting a wrong one. `preferred`: the users to try first,
+ * because several users may have the same PIN. `canTry`: whether a user's PIN may be compared. If
  * omitted, locked PINs are compared, too.
  */
 export async function findPinOwner(
   text: string,
-  meant: string[] = [],
-  mayTry: CanTryPin = () => true,
+  preferred: string[] = [],
+  canTry: CanTryPin = () => true,
 ): Promise<PinOwner> {
   const pin = digitsOf(text);
-  const known = await readUserIds().catch(() => null);
-  if (pin === "" || known?.length === 0) return { ok: null };
-  const staff = known ?? [];
-  const users = [...new Set([...meant.filter((userId) => staff.includes(userId)), ...staff])];
-  const userId = (await findAmong(users, pin, mayTry)) ?? (await findInSession(users, pin, mayTry));
+  const storedIds = await readUserIds().catch(() => null);
+  if (pin === "" || storedIds?.length === 0) return { ok: null };
+  const staff = storedIds ?? [];
+  const users = [...new Set([...preferred.filter((userId) => staff.includes(userId)), ...staff])];
+  const userId =
+    (await findUserAmong(users, pin, canTry)) ?? (await findSessionUserByPin(users, pin, canTry));
   if (userId !== null) return { ok: true, userId };
   // Without the staff list, the PIN may belong to a colleague.
-  return { ok: known ? false : null };
+  return { ok: storedIds ? false : null };
 }
 
 /**
@@ -110,14 +111,14 @@ export const loadUserIds = (): Promise<string[]> => readUserIds().catch(() => []
 
 type CanTryPin = (userId: string) => boolean;
 
-async function findAmong(
+async function findUserAmong(
   users: Iterable<string>,
   pin: string,
-  mayTry: CanTryPin,
+  canTry: CanTryPin,
 ): Promise<string | null> {
   for (const userId of users) {
     const record = await loadPinRecord(userId);
-    if (!record || !mayTry(userId)) continue;
+    if (!record || !canTry(userId)) continue;
     await letScreenRespond();
     if (verifyPinHash(pin, record)) return userId;
   }
@@ -128,18 +129,18 @@ async function findAmong(
  * Compares the PIN with the signed-in user's grant and stored PIN. This user may be missing in the
  * stored staff list.
  */
-async function findInSession(
+async function findSessionUserByPin(
   tried: string[],
   pin: string,
-  mayTry: CanTryPin,
+  canTry: CanTryPin,
 ): Promise<string | null> {
   const user = getSessionUserId();
   if (user === null) return null;
   await letScreenRespond();
-  if (mayTry(user) && verifyGrantPin(pin)) return user;
+  if (canTry(user) && verifyGrantPin(pin)) return user;
   const names = new Set([getSession()?.username || user, user]);
   for (const userId of tried) names.delete(userId);
-  return findAmong(names, pin, mayTry);
+  return findUserAmong(names, pin, canTry);
 }
 
 /** Lets the app handle taps between two checks. Each check computes thousands of hashes. */

@@ -46,8 +46,8 @@ export async function changePin(typed: PinChangeForm): Promise<PinChangeResult> 
     // If an owner has let the signed-in user in with this PIN, the user's own PIN may be the same.
     // Without the user's own PIN, the device can't tell which of the two should change, so it
     // leaves the owner's PIN alone.
-    const wasLetIn = getSession()?.approvedBy === `owner:${userId}`;
-    if (other.ok || (wasLetIn && !(await isOwnPinKnown()))) return refuse("att_save_fail");
+    const isApprovedByOwner = getSession()?.approvedBy === `owner:${userId}`;
+    if (other.ok || (isApprovedByOwner && !(await isOwnPinKnown()))) return refuse("att_save_fail");
   }
   const answer = await sendPinChange(userId, old, next);
   if (answer === "refused") return refuse("att_save_fail");

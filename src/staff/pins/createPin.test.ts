@@ -16,14 +16,14 @@ beforeEach(async () => {
 });
 afterEach(() => backend.close());
 
-const isNow = async (pin: string) => ({
+const readPinState = async (pin: string) => ({
   opens: verifyPinHash(pin, await loadPinRecord(ADMIN_ID)),
   mustChange: await isPinChangeRequired(ADMIN_ID),
 });
 
 test("the new PIN is stored on the device after the backend has accepted it", async () => {
   expect(await createPin(ADMIN_ID, "2345")).toBe(true);
-  expect(await isNow("2345")).toEqual({ opens: true, mustChange: false });
+  expect(await readPinState("2345")).toEqual({ opens: true, mustChange: false });
   expect(backend.requests[0]?.body).toMatchObject({ userId: ADMIN_ID, pin: "2345" });
 });
 
@@ -32,7 +32,7 @@ test.each<ScriptedAnswer>([{ drop: "before" }, { status: 403 }, { body: { data: 
   async (answer) => {
     backend.answerNext("POST pos/create-pin", answer);
     expect(await createPin(ADMIN_ID, "2345")).toBe(false);
-    expect(await isNow("908172")).toEqual({ opens: true, mustChange: true });
+    expect(await readPinState("908172")).toEqual({ opens: true, mustChange: true });
   },
 );
 
@@ -42,7 +42,7 @@ test.each(["", "1"])(
     setServerEnv("prod");
     buildSettings.dummy = dummy;
     expect(await createPin(ADMIN_ID, "2345")).toBe(true);
-    expect(await isNow("2345")).toEqual({ opens: true, mustChange: false });
+    expect(await readPinState("2345")).toEqual({ opens: true, mustChange: false });
     expect(backend.requests).toEqual([]);
     buildSettings.dummy = "";
   },

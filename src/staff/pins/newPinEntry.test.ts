@@ -1,6 +1,6 @@
 import { EMPTY_ENTRY, isComplete, isRepeating, type PinKey, pressKey } from "./newPinEntry";
 
-const type = (keys: string) =>
+const typeKeys = (keys: string) =>
   [...keys].reduce((entry, key) => pressKey(entry, key as PinKey), EMPTY_ENTRY);
 
 test.each([
@@ -15,15 +15,15 @@ test.each([
   ["12⌫C⌫3", { first: "3", repeated: "" }],
   ["2345⌫6C⌫", { first: "2345", repeated: "" }],
   ["234523459C", { first: "2345", repeated: "2345" }],
-])("the entry after the keys %s", (keys, entry) => expect(type(keys)).toEqual(entry));
+])("the entry after the keys %s", (keys, entry) => expect(typeKeys(keys)).toEqual(entry));
 
 test("the PIN must be repeated after its fourth digit, and is complete after the eighth", () => {
-  expect(["234", "2345", "2345234", "23452345"].map((keys) => type(keys)).map(isRepeating)).toEqual(
-    [false, true, true, true],
-  );
-  expect(["2345234", "23452345"].map((keys) => isComplete(type(keys)))).toEqual([false, true]);
+  expect(
+    ["234", "2345", "2345234", "23452345"].map((keys) => typeKeys(keys)).map(isRepeating),
+  ).toEqual([false, true, true, true]);
+  expect(["2345234", "23452345"].map((keys) => isComplete(typeKeys(keys)))).toEqual([false, true]);
 });
 
 test("the next key removes the error", () => {
-  expect(pressKey(type("11111111"), "2")).toEqual({ first: "2", repeated: "" });
+  expect(pressKey(typeKeys("11111111"), "2")).toEqual({ first: "2", repeated: "" });
 });

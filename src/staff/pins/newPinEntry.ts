@@ -17,13 +17,13 @@ export const isComplete = ({ repeated }: NewPinEntry) => repeated.length === ENT
 export function pressKey(entry: NewPinEntry, key: PinKey): NewPinEntry {
   if (isComplete(entry)) return entry;
   const { first, repeated } = entry;
-  if (!isRepeating(entry)) return { first: edit(first, key), repeated };
-  const next = { first, repeated: edit(repeated, key) };
+  if (!isRepeating(entry)) return { first: applyKey(first, key), repeated };
+  const next = { first, repeated: applyKey(repeated, key) };
   const problem = isComplete(next) ? findNewPinProblem(first, next.repeated) : null;
   return problem ? { ...EMPTY_ENTRY, problem } : next;
 }
 
-function edit(digits: string, key: PinKey): string {
+function applyKey(digits: string, key: PinKey): string {
   if (key === "C") return "";
   return key === "⌫" ? digits.slice(0, -1) : digits + key;
 }

@@ -5,10 +5,10 @@ import { keyValue } from "../../platform/keyValue";
 
 export const PIN_MUST_CHANGE_PREFIX = "tamboru.pin.mustChange.";
 
-export const markPinChangeRequired = (userId: string) => save(userId, "1");
-export const clearPinChangeRequired = (userId: string) => save(userId, "0");
+export const markPinChangeRequired = (userId: string) => saveFlag(userId, "1");
+export const clearPinChangeRequired = (userId: string) => saveFlag(userId, "0");
 
-async function save(userId: string, flag: "0" | "1"): Promise<void> {
+async function saveFlag(userId: string, flag: "0" | "1"): Promise<void> {
   const user = userId.trim();
   if (user !== "") await setItem(PIN_MUST_CHANGE_PREFIX + user, flag);
 }

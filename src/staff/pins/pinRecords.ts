@@ -35,7 +35,7 @@ export async function savePinHash(userId: string, pin: string, pinVersion = 0): 
 
 export async function loadPinRecord(userId: string): Promise<PinRecord | null> {
   const key = keyOf(userId);
-  return parse(await loadSecret(key)) ?? parse(await getItem(key));
+  return parseRecord(await loadSecret(key)) ?? parseRecord(await getItem(key));
 }
 
 /**
@@ -45,9 +45,9 @@ export async function loadPinRecord(userId: string): Promise<PinRecord | null> {
  */
 export async function readStoredPinRecord(userId: string): Promise<PinRecord | null> {
   const key = keyOf(userId);
-  const readStore = async () => parse(await keyValue.getItem(key));
+  const readStore = async () => parseRecord(await keyValue.getItem(key));
   try {
-    return parse(await loadSecretOrReject(key)) ?? (await readStore());
+    return parseRecord(await loadSecretOrReject(key)) ?? (await readStore());
   } catch (error) {
     // If the store has a record, it is the only one: the secure storage had refused it.
     const inStore = await readStore();
@@ -64,7 +64,7 @@ export async function removePinHash(userId: string): Promise<void> {
   await removeItem(key);
 }
 
-function parse(text: string | null): PinRecord | null {
+function parseRecord(text: string | null): PinRecord | null {
   const value = parseJson(text ?? "");
   return isRecord(value) ? (value as PinRecord) : null;
 }

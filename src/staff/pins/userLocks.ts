@@ -21,7 +21,7 @@ export function createUserLocks(key: string): UserLocks {
     parse: (text) => readAttempts(parseJson(text)),
     format: (attempts) => JSON.stringify(Object.fromEntries(attempts)),
   });
-  const change = (userId: string, attempts: Attempts) =>
+  const saveAttempts = (userId: string, attempts: Attempts) =>
     void stored.update((before) => {
       const after = new Map(before);
       if (attempts.failures === 0) after.delete(userId);
@@ -31,7 +31,7 @@ export function createUserLocks(key: string): UserLocks {
   const of = (userId: string) =>
     createAttemptLock({
       get: () => stored.get().get(userId) ?? NO_ATTEMPTS,
-      set: (attempts) => change(userId, attempts),
+      set: (attempts) => saveAttempts(userId, attempts),
     });
   return { load: stored.load, of, inUse: () => [...stored.get().keys()].map(of) };
 }

@@ -89,8 +89,8 @@ export async function completeOnline(signIn: OnlineSignIn): Promise<void> {
     throw new Error("e01-no-token");
   }
 
-  const before = getSession();
-  const same = before?.username === username ? before : null;
+  const previousSession = getSession();
+  const sameUserSession = previousSession?.username === username ? previousSession : null;
   const refreshToken = refreshTokenOf(answer);
   const name = readText(firstNonNull(answer, "nama", "displayName", "name")) || username;
   const role = readText(answer.role) || ROLE_STAFF;
@@ -107,10 +107,10 @@ export async function completeOnline(signIn: OnlineSignIn): Promise<void> {
     deviceId,
     ...(authToken ? { authToken } : {}),
     ...(refreshToken ? { refreshToken } : {}),
-    outlet: same?.outlet || context.branchName || before?.outlet || "",
-    shift: same?.shift ?? "",
-    clockIn: same?.clockIn ?? "",
-    cash: same?.cash ?? 0,
+    outlet: sameUserSession?.outlet || context.branchName || previousSession?.outlet || "",
+    shift: sameUserSession?.shift ?? "",
+    clockIn: sameUserSession?.clockIn ?? "",
+    cash: sameUserSession?.cash ?? 0,
     ...merchantAndApprover(context, approverId),
   });
   applyRememberMe({ username, name });
@@ -147,12 +147,12 @@ export async function completeOffline(signIn: OfflineSignIn): Promise<void> {
   if (!context) throw new Error("unbound");
   const deviceId = await deviceIdOf(context);
 
-  const before = getSession();
-  const same = before?.userId === userId ? before : null;
+  const previousSession = getSession();
+  const sameUserSession = previousSession?.userId === userId ? previousSession : null;
   const session = saveSession({
-    name: same?.name || (await loadKnownName(userId)) || username,
-    username: same?.username || username,
-    role: same?.role,
+    name: sameUserSession?.name || (await loadKnownName(userId)) || username,
+    username: sameUserSession?.username || username,
+    role: sameUserSession?.role,
     userId,
     branchId: context.branchId,
     terminalCode: context.terminalCode,
@@ -160,10 +160,10 @@ export async function completeOffline(signIn: OfflineSignIn): Promise<void> {
     terminalId: context.terminalId,
     deviceId,
     offline: true,
-    outlet: context.branchName || before?.outlet || "",
-    shift: before?.shift ?? "",
-    clockIn: before?.clockIn ?? "",
-    cash: before?.cash ?? 0,
+    outlet: context.branchName || previousSession?.outlet || "",
+    shift: previousSession?.shift ?? "",
+    clockIn: previousSession?.clockIn ?? "",
+    cash: previousSession?.cash ?? 0,
     ...merchantAndApprover(context, approverId),
   });
   // Saving the grant again makes it the active one. The signed-in user's PIN is checked with the
@@ -211,10 +211,10 @@ async function issueGrant(signIn: OnlineSignIn, userId: string, isOwnPin: boolea
       saveGrant(buildGrant({ ...ids, staffPin: pin, pinVersion }));
       return;
     }
-    const known = (await loadPinRecord(userId)) ?? getGrant(ids)?.staffPinHash;
+    const storedPin = (await loadPinRecord(userId)) ?? getGrant(ids)?.staffPinHash;
     const grant = buildGrant({ ...ids, staffPin: randomHex(32), pinVersion });
-    const isRight = known && !isPinOutdated(known, ids, pinVersion);
-    saveGrant(isRight ? { ...grant, staffPinHash: known } : grant);
+    const isCurrent = storedPin && !isPinOutdated(storedPin, ids, pinVersion);
+    saveGrant(isCurrent ? { ...grant, staffPinHash: storedPin } : grant);
   } catch (error) {
     console.warn("[login] saveGrant gagal:", error);
   }
@@ -231,8 +231,8 @@ export async function ensureLocalPinHash(
 ): Promise<void> {
   await logIfItFails("store the hash of a PIN", async () => {
     const record = await loadPinRecord(userId);
-    const isCounted = pinVersion === 0 || record?.pinVersion === pinVersion;
-    if (!isCounted || !verifyPinHash(pin, record)) await savePinHash(userId, pin, pinVersion);
+    const isSameVersion = pinVersion === 0 || record?.pinVersion === pinVersion;
+    if (!isSameVersion || !verifyPinHash(pin, record)) await savePinHash(userId, pin, pinVersion);
   });
 }
 

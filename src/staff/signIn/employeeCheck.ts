@@ -37,22 +37,24 @@ type EmployeeCheck = {
  * if the database can't be read, the backend checks it.
  */
 export async function validateEmployee(username: string, pin: string): Promise<EmployeeCheck> {
-  const known = await validateEmployeeLocal(username, pin).catch(() => null);
-  if (known) return known;
-  if (!isOnlineMode()) return refused(true);
-  return toCheck(await requestFromBackend("qel/employee/validate", { body: { username, pin } }));
+  const localCheck = await validateEmployeeLocal(username, pin).catch(() => null);
+  if (localCheck) return localCheck;
+  if (!isOnlineMode()) return createRefusal(true);
+  return toEmployeeCheck(
+    await requestFromBackend("qel/employee/validate", { body: { username, pin } }),
+  );
 }
 
 /** Asks the backend to check the user name and PIN from a staff card. Doesn't sign the user in. */
 export async function loginByQrCode(payload: QrLoginPayload): Promise<EmployeeCheck> {
-  if (!isOnlineMode()) return refused(false);
+  if (!isOnlineMode()) return createRefusal(false);
   const { username, pin, terminalId } = payload;
   const body = { username, pin, ...(terminalId && { terminalId }) };
-  return toCheck(await requestFromBackend(ApiPath.cashierLogin, { body }));
+  return toEmployeeCheck(await requestFromBackend(ApiPath.cashierLogin, { body }));
 }
 
-function toCheck(answer: ClassifiedAnswer): EmployeeCheck {
-  if (answer.is !== "taken") return refused(answer.is === "silent");
+function toEmployeeCheck(answer: ClassifiedAnswer): EmployeeCheck {
+  if (answer.is !== "taken") return createRefusal(answer.is === "silent");
   const { userId, nama, authKey, role } = readRecord(answer.data);
   return {
     ok: readText(userId) !== "",
@@ -89,7 +91,7 @@ async function validateEmployeeLocal(username: string, pin: string): Promise<Emp
     !record ||
     (await checkPinWithLock(user.id, () => verifyPinHash(pin, record), refuseWrongPin))
   ) {
-    return refused(false);
+    return createRefusal(false);
   }
   resetWrongPins(user.id);
   return {
@@ -102,6 +104,6 @@ async function validateEmployeeLocal(username: string, pin: string): Promise<Emp
   };
 }
 
-function refused(fromDummy: boolean): EmployeeCheck {
+function createRefusal(fromDummy: boolean): EmployeeCheck {
   return { ok: false, userId: "", nama: "", authKey: "", role: "", fromDummy };
 }

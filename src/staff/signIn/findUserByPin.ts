@@ -22,7 +22,7 @@ export async function findUserByPin(pin: string): Promise<PinOwner> {
  * The backend counts them against this user, even if a colleague has typed them, and would lock the
  * user on all devices.
  */
-const MAX_WRONG = 3;
+const MAX_WRONG_PINS = 3;
 
 /**
  * Asks the backend whether this is the signed-in user's own PIN. If so, stores it as after a normal
@@ -35,7 +35,7 @@ async function verifyOwnPinOnline(pin: string): Promise<string | null> {
   if (!approvedBy || approvedBy === `owner:${userId}`) return null;
   // The backend is asked even if a PIN of the user is stored already: they may have forgotten that
   // one and got a new one.
-  if (wrongPins >= MAX_WRONG) return null;
+  if (wrongPins >= MAX_WRONG_PINS) return null;
   const ids = { userId, terminalId, deviceId };
   const verified = await callPinVerify(terminalId, pin);
   if (!isPinAccepted(verified) && !isPinUndecided(verified)) countWrongPin();

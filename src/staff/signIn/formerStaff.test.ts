@@ -32,8 +32,8 @@ test("staff, rights, PINs and queued prints are deleted when the device moves to
   expect(await verifyAttendancePin("222333")).toEqual({ ok: true, userId: "2" });
   expect(await approveByPin("222333", "order.void")).toMatchObject({ ok: true, userId: "2" });
 
-  const place = { branchId: "57", branchName: "Bandung", deviceId: DEVICE_ID, tag: "kasir" };
-  adoptTerminalBinding({ ...place, terminalId: "11", terminalCode: "BDG1" });
+  const newBranch = { branchId: "57", branchName: "Bandung", deviceId: DEVICE_ID, tag: "kasir" };
+  adoptTerminalBinding({ ...newBranch, terminalId: "11", terminalCode: "BDG1" });
   // This branch also numbers its users from 1.
   await signIn("2", "909090");
   expect(await pendingPrintCount()).toBe(0);

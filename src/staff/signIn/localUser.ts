@@ -10,7 +10,7 @@ import { withTimeout } from "../../base/withTimeout";
 import { getBinding } from "../../session/binding";
 import { getGrant } from "../../session/grants";
 
-const TRY_MS = 15_000;
+const TRY_TIMEOUT_MS = 15_000;
 const PAUSE_MS = 3000;
 const GIVE_UP_MS = 90_000;
 
@@ -18,7 +18,7 @@ const GIVE_UP_MS = 90_000;
  * Storage key of the names that users have typed at online sign-ins, each with the user's id. Such
  * a name may be an e-mail address.
  */
-const TYPED_KEY = "tamboru.staff.typedNames";
+const TYPED_NAMES_KEY = "tamboru.staff.typedNames";
 
 /** Storage key of the users' names from their online sign-ins, by user id. */
 const NAMES_KEY = "tamboru.staff.names";
@@ -31,10 +31,10 @@ export async function loadKnownName(userId: string): Promise<string> {
   return readText(readRecord(await getJSON<unknown>(NAMES_KEY))[userId]);
 }
 
-const normalizeTyped = (typed: string) => typed.trim().toLowerCase();
+const normalizeTypedName = (typed: string) => typed.trim().toLowerCase();
 
-async function findByTyped(typed: string): Promise<string | undefined> {
-  const userId = readRecord(await getJSON<unknown>(TYPED_KEY))[normalizeTyped(typed)];
+async function findUserIdByTypedName(typed: string): Promise<string | undefined> {
+  const userId = readRecord(await getJSON<unknown>(TYPED_NAMES_KEY))[normalizeTypedName(typed)];
   return typeof userId === "string" ? userId : undefined;
 }
 
@@ -49,7 +49,7 @@ export async function findLocalUserIds(typed: string): Promise<string[]> {
     "SELECT id FROM ms_posuser WHERE username = ? COLLATE NOCASE OR id = ?",
     [typed.trim(), typed.trim()],
   );
-  const remembered = await findByTyped(typed);
+  const remembered = await findUserIdByTypedName(typed);
   return [...new Set([...(remembered ? [remembered] : []), ...users.map(({ id }) => id)])];
 }
 
@@ -62,8 +62,8 @@ export async function lookupLocalUserId(username: string): Promise<string> {
   try {
     const userIds = await findLocalUserIds(username);
     const { terminalId = "", deviceId = "" } = getBinding() ?? {};
-    const known = userIds.find((userId) => getGrant({ userId, terminalId, deviceId }));
-    return known ?? userIds[0] ?? "";
+    const userIdWithGrant = userIds.find((userId) => getGrant({ userId, terminalId, deviceId }));
+    return userIdWithGrant ?? userIds[0] ?? "";
   } catch {
     return "";
   }
@@ -75,11 +75,11 @@ export async function lookupLocalUserId(username: string): Promise<string> {
  * about 90 seconds at most.
  */
 export async function lookupLocalUserIdAfterSeed(username: string): Promise<string> {
-  const begun = Date.now();
+  const startedAt = Date.now();
   for (;;) {
     const isLast = isSeedReady();
-    const userId = await withTimeout(lookupLocalUserId(username), TRY_MS).catch(() => "");
-    if (userId !== "" || isLast || Date.now() - begun > GIVE_UP_MS) return userId;
+    const userId = await withTimeout(lookupLocalUserId(username), TRY_TIMEOUT_MS).catch(() => "");
+    if (userId !== "" || isLast || Date.now() - startedAt > GIVE_UP_MS) return userId;
     await new Promise((resolve) => setTimeout(resolve, PAUSE_MS));
   }
 }
@@ -94,7 +94,7 @@ export async function rememberLocalUser(user: {
   branchId: string;
   role: string;
 }): Promise<void> {
-  await addToRecord(TYPED_KEY, normalizeTyped(user.username), user.id);
+  await addToRecord(TYPED_NAMES_KEY, normalizeTypedName(user.username), user.id);
   await addToRecord(NAMES_KEY, user.id, user.name);
   await logIfItFails("store a user", async () => {
     await initDb();
@@ -107,7 +107,7 @@ export async function rememberLocalUser(user: {
 }
 
 export async function forgetKnownNames(): Promise<void> {
-  await Promise.all([TYPED_KEY, NAMES_KEY].map(removeItem));
+  await Promise.all([TYPED_NAMES_KEY, NAMES_KEY].map(removeItem));
 }
 
 async function addToRecord(key: string, field: string, text: string): Promise<void> {

@@ -105,8 +105,8 @@ export async function checkPinWithLock(
   isRight: () => boolean | Promise<boolean>,
   refuseWrong: () => PinOutcome,
 ): Promise<PinOutcome | null> {
-  const locked = await findPinLock(userId);
-  if (locked) return locked;
+  const lockRefusal = await findPinLock(userId);
+  if (lockRefusal) return lockRefusal;
   if (await isRight()) {
     resetPinFailures(userId);
     return null;

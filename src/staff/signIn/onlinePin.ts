@@ -148,11 +148,11 @@ async function checkVerifiedPin(
 function noteGrantPinVersion(
   userId: string,
   { context, deviceId }: SignInPlace,
-  server: number,
+  serverVersion: number,
 ): void {
-  const grant = getGrantPinVersion({ userId, terminalId: context.terminalId, deviceId });
-  if (!server || !grant || grant === server) return;
+  const grantVersion = getGrantPinVersion({ userId, terminalId: context.terminalId, deviceId });
+  if (!serverVersion || !grantVersion || grantVersion === serverVersion) return;
   console.warn(
-    `[login] pinVersion server v${server} ≠ grant v${grant}: PIN diubah setelah grant dibuat — versi disembuhkan pasca-login ini.`,
+    `[login] pinVersion server v${serverVersion} ≠ grant v${grantVersion}: PIN diubah setelah grant dibuat — versi disembuhkan pasca-login ini.`,
   );
 }

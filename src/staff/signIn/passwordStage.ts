@@ -67,7 +67,7 @@ export async function submitPassword(
     const context = await resolveTermCtx();
     return context
       ? await signInToTerminal(context, form, signal)
-      : await findTerminal(form, signal);
+      : await findTerminalsToPick(form, signal);
   } catch {
     return refuseSignIn(needServerText());
   }
@@ -124,7 +124,7 @@ async function signInByGrant(
  * Asks the backend at which terminals the account may sign in. For a device that isn't bound to a
  * terminal.
  */
-async function findTerminal(
+async function findTerminalsToPick(
   { username, password }: PasswordForm,
   signal: AbortSignal,
 ): Promise<PasswordOutcome> {

@@ -32,7 +32,7 @@ beforeEach(async () => {
 afterEach(() => backend.close());
 
 /** For each user, whether their old PIN is still stored on the device. */
-const stillOpens = () =>
+const hasOldPins = () =>
   Promise.all(
     users.map(async (userId) =>
       Boolean(
@@ -51,7 +51,7 @@ test("an accepted reset removes the old PIN from the device, so offline sign-ins
       body: { merchantId: "B001", pin: "2580", username: "KASIR" },
     },
   ]);
-  expect(await stillOpens()).toEqual([false, false]);
+  expect(await hasOldPins()).toEqual([false, false]);
   expect(unitStore.values.get("tamboru.pin.mustChange.15")).toBe("0");
 });
 
@@ -64,7 +64,7 @@ test("nothing changes unless the backend accepts the reset", async () => {
     backend.answerNext(ROUTE, silence);
     expect(await resetPin("kasir", "2580", "2580")).toBe("unanswered");
   }
-  expect(await stillOpens()).toEqual([true, true]);
+  expect(await hasOldPins()).toEqual([true, true]);
 });
 
 test.each([

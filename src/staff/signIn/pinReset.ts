@@ -38,7 +38,7 @@ export async function resetPin(
   const answer = await requestPinReset({ userIdOrUsername: user, merchantId, newPin });
   if (!answer.ok && answer.offline) return getApiMode() === "real" ? "unanswered" : "offline";
   if (!answer.ok) return "rejected";
-  await forgetOldPin(user);
+  await deleteOldPin(user);
   return getApiMode() === "real" ? "done" : "offline";
 }
 
@@ -51,7 +51,7 @@ async function findBranchId(): Promise<string> {
  * Removes the user's old PIN and grant from this device. Otherwise the old PIN would still allow an
  * offline sign-in.
  */
-async function forgetOldPin(username: string): Promise<void> {
+async function deleteOldPin(username: string): Promise<void> {
   try {
     const userIds = await findLocalUserIds(username);
     if (userIds.length === 0) {

@@ -24,16 +24,16 @@ export async function submitStaffPin(
   signal?: AbortSignal,
 ): Promise<PinOutcome> {
   const pin = typed.trim();
-  const locked = stage.kind === "offline" ? await findPinLock(stage.userId) : null;
-  if (locked) return locked;
+  const lockRefusal = stage.kind === "offline" ? await findPinLock(stage.userId) : null;
+  if (lockRefusal) return lockRefusal;
   if (pin.length < MIN_PIN_DIGITS) return refuseSignIn(tr("login_pin_short"));
   try {
     const place = await findSignInPlace();
     if (!place) return refuseWithoutServer();
-    const verdict = await checkStaffPin(stage, pin, place, signal);
+    const result = await checkStaffPin(stage, pin, place, signal);
     // If the user has closed the PIN step meanwhile, they must not be signed in.
     if (signal?.aborted) return refuseSignIn("");
-    return verdict.kind === "accepted" ? await verdict.signIn() : verdict;
+    return result.kind === "accepted" ? await result.signIn() : result;
   } catch {
     return refuseWithoutServer();
   }

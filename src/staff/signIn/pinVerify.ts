@@ -20,7 +20,7 @@ export type PinVerifyResult = {
   pinVersion: number;
 };
 
-const VERIFY_MS = 12_000;
+const VERIFY_TIMEOUT_MS = 12_000;
 
 const NO_ANSWER: PinVerifyResult = {
   reached: false,
@@ -36,7 +36,7 @@ export async function callPinVerify(
   token?: string,
 ): Promise<PinVerifyResult> {
   if (terminalId === "" || getApiMode() === "local") return NO_ANSWER;
-  const options = { token, patienceMs: VERIFY_MS };
+  const options = { token, patienceMs: VERIFY_TIMEOUT_MS };
   const answer = await pinVerifyTerminalPin(terminalId, pin, options).catch(() => null);
   if (!answer) return NO_ANSWER;
   if (!answer.ok) {
@@ -120,8 +120,8 @@ export async function isOwnPin(
   const record = await loadPinRecord(ids.userId);
   if (verifyPinHash(pin, record)) return true;
   if (!isPinAccepted(verified)) return false;
-  const isKnown = record && !isPinOutdated(record, ids, verified.pinVersion);
-  return !isKnown && !(await hasOwnerChosen(pin, ids));
+  const isStoredPinCurrent = record && !isPinOutdated(record, ids, verified.pinVersion);
+  return !isStoredPinCurrent && !(await isPinChosenByOwner(pin, ids));
 }
 
 /**
@@ -130,8 +130,8 @@ export async function isOwnPin(
  * the two numbers is unknown.
  */
 export function isPinOutdated(record: PinRecord, ids: GrantIds, pinVersion = 0): boolean {
-  const known = versionOf(record, ids);
-  return known !== 0 && pinVersion !== 0 && pinVersion !== known;
+  const storedVersion = versionOf(record, ids);
+  return storedVersion !== 0 && pinVersion !== 0 && pinVersion !== storedVersion;
 }
 
 /**
@@ -145,7 +145,7 @@ const versionOf = ({ pinVersion }: PinRecord, ids: GrantIds) =>
  * Whether this is the PIN of an owner who has changed it at least once, as far as this device
  * knows. First PINs don't count, because all staff may have started with the same one.
  */
-async function hasOwnerChosen(pin: string, ids: GrantIds): Promise<boolean> {
+async function isPinChosenByOwner(pin: string, ids: GrantIds): Promise<boolean> {
   for (const { userId } of await loadApprovers(OWNER_ACCESS_KEY)) {
     const record = await loadPinRecord(userId);
     const isChosen = record && versionOf(record, { ...ids, userId }) > 1;

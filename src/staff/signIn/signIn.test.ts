@@ -35,7 +35,7 @@ beforeEach(async () => {
 });
 afterEach(() => backend.close());
 
-const enter = (username: string, password = "xxxx"): Promise<PasswordOutcome> =>
+const enterPassword = (username: string, password = "xxxx"): Promise<PasswordOutcome> =>
   submitPassword({ username, password, terminalPin: "" }, new AbortController().signal);
 
 async function enterPin(pin: string, signal?: AbortSignal): Promise<PinOutcome> {
@@ -48,7 +48,7 @@ const wrongPin = { kind: "refused", text: "Wrong PIN, try again." };
 const done = { kind: "done" };
 
 /** Stores a user as if they had signed in on this terminal before. */
-async function know(userId: string, username: string, staffPin: string, role = "staff") {
+async function storeKnownUser(userId: string, username: string, staffPin: string, role = "staff") {
   await run("INSERT OR REPLACE INTO ms_posuser (id, username, role) VALUES (?, ?, ?)", [
     userId,
     username,
@@ -61,7 +61,7 @@ async function know(userId: string, username: string, staffPin: string, role = "
 test("a user who has signed in online can sign in offline, even with the name of a built-in account", async () => {
   const [bima] = backend.merchant.staff.filter(({ username }) => username === "bima");
   if (bima) Object.assign(bima, { id: "15", username: "kasir" });
-  expect(await enter(" kasir ", "tubruk-2")).toEqual({ kind: "pin", online: true });
+  expect(await enterPassword(" kasir ", "tubruk-2")).toEqual({ kind: "pin", online: true });
   expect(await enterPin("222333")).toEqual(done);
   expect(getPendingSignIn()).toBeNull();
   expect(getSession()).toMatchObject({ userId: "15", name: "Bima Prasetyo", terminalId: "11" });
@@ -69,16 +69,16 @@ test("a user who has signed in online can sign in offline, even with the name of
 
   logout();
   await backend.close();
-  expect(await enter("KASIR")).toEqual({ kind: "pin", online: false });
+  expect(await enterPassword("KASIR")).toEqual({ kind: "pin", online: false });
   expect(await enterPin("222333")).toEqual(done);
-  const back = { userId: "15", username: "KASIR", name: "Bima Prasetyo", offline: true };
-  expect(getSession()).toMatchObject(back);
+  const expectedSession = { userId: "15", username: "KASIR", name: "Bima Prasetyo", offline: true };
+  expect(getSession()).toMatchObject(expectedSession);
   expect(getSession()?.authToken).toBeUndefined();
   backend = await connectDevice();
 });
 
 test("a changed PIN also works offline, and the old one no longer works anywhere", async () => {
-  await enter("sekar", "gayo-4");
+  await enterPassword("sekar", "gayo-4");
   await enterPin("444555");
   const next = "7195";
   expect(await changePin({ old: "444555", next, repeated: next })).toEqual({
@@ -88,14 +88,14 @@ test("a changed PIN also works offline, and the old one no longer works anywhere
   expect(backend.merchant.staff.find(({ username }) => username === "sekar")?.pin).toBe(next);
   logout();
   await backend.close();
-  await enter("sekar");
+  await enterPassword("sekar");
   expect(await enterPin("444555")).toEqual(wrongPin);
   expect(await enterPin(next)).toEqual(done);
   backend = await connectDevice();
 });
 
 test("if two users have the same first PIN, each changes only their own", async () => {
-  await enter("sekar", "gayo-4");
+  await enterPassword("sekar", "gayo-4");
   const { pin = "" } = backend.merchant.staff.find(({ username }) => username === "sekar") ?? {};
   await enterPin(pin);
   // The colleague comes first in the staff list.
@@ -109,7 +109,7 @@ test("if two users have the same first PIN, each changes only their own", async 
 });
 
 test("a user who signs in with an e-mail address can also do so offline", async () => {
-  await enter("bima@example.com", "tubruk-2");
+  await enterPassword("bima@example.com", "tubruk-2");
   expect(await enterPin("222333")).toEqual(done);
   logout();
   const profileRequests = () =>
@@ -117,15 +117,15 @@ test("a user who signs in with an e-mail address can also do so offline", async 
   // One request for the branch's currency, and one for its time zone.
   await waitUntil(() => profileRequests() === 2);
   backend.answerAlways("*", { drop: "before" });
-  expect(await enter("BIMA@example.com ")).toEqual({ kind: "pin", online: false });
+  expect(await enterPassword("BIMA@example.com ")).toEqual({ kind: "pin", online: false });
   expect(await enterPin("222333")).toEqual(done);
   // An offline session sends no requests: the backend would refuse them and end the session.
   expect(profileRequests()).toBe(2);
 });
 
 test("a stored PIN that can't be read for a moment isn't replaced by another one", async () => {
-  await know("2", "bima", "222333");
-  await enter("bima", "tubruk-2");
+  await storeKnownUser("2", "bima", "222333");
+  await enterPassword("bima", "tubruk-2");
   backend.answerAlways(PIN_VERIFY, { status: 400, body: { error: "USER_PIN_NOT_SET" } });
   jest.spyOn(secureStore, "get").mockRejectedValueOnce(new Error("locked"));
   expect(await enterPin("999999")).toMatchObject({ kind: "refused" });
@@ -134,8 +134,8 @@ test("a stored PIN that can't be read for a moment isn't replaced by another one
 });
 
 test("wrong PINs are counted on the device if the network fails between the attempts", async () => {
-  await know("2", "bima", "222333");
-  await enter("bima", "tubruk-2");
+  await storeKnownUser("2", "bima", "222333");
+  await enterPassword("bima", "tubruk-2");
   backend.answerAlways(PIN_VERIFY, { drop: "before" });
   for (let tries = 1; tries <= 5; tries += 1) await enterPin("999999");
   expect(await enterPin("222333")).toMatchObject({ text: expect.stringContaining("Too many") });
@@ -147,14 +147,14 @@ test("wrong PINs are counted on the device if the network fails between the atte
 describe("on a device without a server", () => {
   beforeEach(async () => {
     setServerEnv("prod");
-    await know("u-admin", "admin", "1234", "Merchant Owner");
+    await storeKnownUser("u-admin", "admin", "1234", "Merchant Owner");
     await clearPinChangeRequired("u-admin");
   });
   afterEach(() => jest.useRealTimers());
 
   test("the owner signs in with the PIN alone", async () => {
-    expect(await enter("ADMIN", "abc")).toEqual({ kind: "tooShort" });
-    await enter("ADMIN");
+    expect(await enterPassword("ADMIN", "abc")).toEqual({ kind: "tooShort" });
+    await enterPassword("ADMIN");
     expect(await enterPin("1234")).toEqual(done);
     expect(getSession()).toMatchObject({
       userId: "u-admin",
@@ -179,11 +179,11 @@ describe("on a device without a server", () => {
       text: `Too many attempts. Try again in ${seconds}s.`,
     });
     for (let tries = 1; tries <= 5; tries += 1) {
-      await enter("admin");
+      await enterPassword("admin");
       expect(await enterPin("9999")).toEqual(tries < 5 ? wrongPin : locked(60));
     }
     jest.setSystemTime(59_500);
-    await enter("admin");
+    await enterPassword("admin");
     expect(await enterPin("1234")).toEqual(locked(1));
     jest.setSystemTime(60_000);
     expect(await enterPin("1234")).toEqual(done);
@@ -192,9 +192,9 @@ describe("on a device without a server", () => {
   test("an expired or missing grant allows no sign-in", async () => {
     const grant = getGrant(ids("u-admin"));
     if (grant) saveGrant({ ...grant, expiresAt: "2020-01-01T00:00:00Z" });
-    expect(await enter("admin")).toEqual({ kind: "blocked", block: "grant-expired" });
+    expect(await enterPassword("admin")).toEqual({ kind: "blocked", block: "grant-expired" });
     clearGrant();
-    expect(await enter("admin")).toEqual({
+    expect(await enterPassword("admin")).toEqual({
       kind: "refused",
       text: "Server connection required, connect first. (7-day grant)",
     });
@@ -203,12 +203,12 @@ describe("on a device without a server", () => {
 
 test.each(["offline", "online"])(
   "an owner's PIN approves a colleague's sign-in %s, but only once",
-  async (road) => {
-    await know("2", "bima", "482913");
-    await know("u-9", "sari", "909090", "owner");
-    if (road === "offline") setServerEnv("prod");
+  async (connection) => {
+    await storeKnownUser("2", "bima", "482913");
+    await storeKnownUser("u-9", "sari", "909090", "owner");
+    if (connection === "offline") setServerEnv("prod");
     else backend.answerNext(PIN_VERIFY, { status: 400, body: { error: "USER_PIN_NOT_SET" } });
-    await enter("bima", "tubruk-2");
+    await enterPassword("bima", "tubruk-2");
     expect(await enterPin("909090")).toEqual(done);
     expect(getSession()).toMatchObject({ userId: "2", approvedBy: "owner:u-9" });
     const record = await loadPinRecord("2");
@@ -222,7 +222,7 @@ test.each(["offline", "online"])(
 
 test("the backend's refusal counts whatever its status, and each wrong PIN is sent only once", async () => {
   await removePinHash("2");
-  await enter("bima", "tubruk-2");
+  await enterPassword("bima", "tubruk-2");
   expect(await enterPin("999999")).toMatchObject({ kind: "refused" });
   const refusals = [
     { data: { verified: false } },
@@ -243,7 +243,7 @@ test.each([503, 404, 429])(
   async (status) => {
     backend.answerAlways(PIN_VERIFY, { status, body: { success: false, error: "TROUBLE" } });
     await removePinHash("2");
-    await enter("bima", "tubruk-2");
+    await enterPassword("bima", "tubruk-2");
     expect(await enterPin("222333")).toMatchObject({
       text: "Server connection required, connect first. (7-day grant)",
     });
@@ -254,10 +254,10 @@ test.each([503, 404, 429])(
 );
 
 test("right PINs of new users don't lock anybody", async () => {
-  await know("u-9", "sari", "909090", "owner");
+  await storeKnownUser("u-9", "sari", "909090", "owner");
   for (let newcomer = 1; newcomer <= 5; newcomer += 1) {
     await removePinHash("2");
-    await enter("bima", "tubruk-2");
+    await enterPassword("bima", "tubruk-2");
     expect(await enterPin("222333")).toEqual(done);
     logout();
   }
@@ -276,7 +276,7 @@ test("the terminal's PIN is sent again with the request after the staff PIN", as
 });
 
 test("a user who closes the PIN dialog meanwhile isn't signed in", async () => {
-  await enter("bima", "tubruk-2");
+  await enterPassword("bima", "tubruk-2");
   backend.answerNext(PIN_VERIFY, { body: { data: { verified: true } }, delayMs: 50 });
   const leaving = new AbortController();
   const entering = enterPin("222333", leaving.signal);
@@ -291,7 +291,7 @@ test("a user who takes over a colleague's terminal is signed in only after confi
   backend.answerNext(LOGIN, { body: { credentialOk: true } });
   backend.answerNext(LOGIN, { body: answer });
   backend.answerNext(PIN_VERIFY, { body: { data: { verified: true } } });
-  await enter("bima", "tubruk-2");
+  await enterPassword("bima", "tubruk-2");
   const outcome = await enterPin("222333");
   expect(outcome).toMatchObject({ kind: "takeover", kickedUserId: "3" });
   expect(getSession()).toBeNull();
@@ -305,7 +305,7 @@ test.each([
 ])("the shift screen %s", async (_, onceInside, route) => {
   const needsCash = { body: { data: { needsCash: true } }, delayMs: 50 };
   backend.answerNext("GET api/v1/terminals/{id}/readiness", needsCash);
-  await enter("bima", "tubruk-2");
+  await enterPassword("bima", "tubruk-2");
   const stop = onSignedIn(onceInside);
   expect(await enterPin("222333")).toEqual(done);
   stop();
@@ -314,13 +314,13 @@ test.each([
 
 test("wrong PINs at several colleagues' sign-ins also count as attempts at the owner's PIN", async () => {
   setServerEnv("prod");
-  await know("u-9", "sari", "909090", "owner");
+  await storeKnownUser("u-9", "sari", "909090", "owner");
   for (const [userId, username] of [
     ["2", "bima"],
     ["3", "sekar"],
   ] as const) {
-    await know(userId, username, "482913");
-    await enter(username);
+    await storeKnownUser(userId, username, "482913");
+    await enterPassword(username);
     for (const pin of ["111111", "222222", "333333"]) expect(await enterPin(pin)).toEqual(wrongPin);
   }
   expect(await enterPin("909090")).toEqual(wrongPin);

@@ -38,13 +38,13 @@ export function reportPendingSignOut(
     if (!last?.sessionId && !last?.userId) return;
     const { sessionId, userId } = last;
     const { deviceId, token } = by;
-    const isTold = await sendSignOut(
+    const isAccepted = await sendSignOut(
       { ...(sessionId ? { sessionId } : { userId }), deviceId },
       token,
     );
     // Another sign-out may have been stored while this one was being sent. It must still be
     // reported.
-    if (isTold && getPendingRevoke()?.markedAt === last.markedAt) clearPendingRevoke();
+    if (isAccepted && getPendingRevoke()?.markedAt === last.markedAt) clearPendingRevoke();
   });
 }
 

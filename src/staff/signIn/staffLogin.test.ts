@@ -55,8 +55,8 @@ test("after a lost connection or a timeout, the request is sent once more", asyn
   backend.answerNext(ROUTE, silence);
   stopTime();
   const answer = callStaffLogin(request, { timeoutMs: 30 });
-  for (const asked of [3, 4]) {
-    await waitUntil(() => backend.requests.length === asked);
+  for (const requestCount of [3, 4]) {
+    await waitUntil(() => backend.requests.length === requestCount);
     jest.advanceTimersByTime(30);
   }
   expect(await answer).toMatchObject({ reached: false });

@@ -32,8 +32,8 @@ export type StaffLoginResult = {
  * The timeout of one try: long enough for a slow connection. Without an answer, the request is sent
  * once more.
  */
-const TRY_MS = 15_000;
-const TRIES = 2;
+const TRY_TIMEOUT_MS = 15_000;
+const MAX_TRIES = 2;
 
 const NO_ANSWER: StaffLoginResult = { reached: false, status: 0, body: {} };
 
@@ -43,8 +43,8 @@ export async function callStaffLogin(
 ): Promise<StaffLoginResult> {
   if (getApiMode() === "local") return NO_ANSWER;
   return runInSignInOrder(async () => {
-    for (let tries = 0; tries < TRIES && !options.signal?.aborted; tries += 1) {
-      const result = await send(request, options).catch(() => null);
+    for (let tries = 0; tries < MAX_TRIES && !options.signal?.aborted; tries += 1) {
+      const result = await sendLogin(request, options).catch(() => null);
       if (!result) continue;
       if (hasSessionMaterial(result)) cancelPendingSignOut(userIdOf(result.body), request.username);
       return result;
@@ -53,9 +53,9 @@ export async function callStaffLogin(
   });
 }
 
-async function send(
+async function sendLogin(
   request: StaffLoginRequest,
-  { timeoutMs = TRY_MS, signal }: { timeoutMs?: number; signal?: AbortSignal },
+  { timeoutMs = TRY_TIMEOUT_MS, signal }: { timeoutMs?: number; signal?: AbortSignal },
 ): Promise<StaffLoginResult> {
   const attempt = new AbortController();
   const abort = () => attempt.abort();
@@ -74,14 +74,14 @@ async function send(
 }
 
 function readAnswer({ ok, status }: Response, data: unknown): StaffLoginResult {
-  const verdict = classifySignInAnswer({ ok, status, data });
+  const classified = classifySignInAnswer({ ok, status, data });
   const body = readRecord(isRecord(data) && "data" in data ? data.data : data);
-  if (verdict.is === "taken") return { reached: true, status, body };
+  if (classified.is === "taken") return { reached: true, status, body };
   // An answer with a server error may still say that the password is wrong.
-  if (verdict.is === "silent") {
+  if (classified.is === "silent") {
     return body.credentialOk === false ? { reached: true, status, body } : NO_ANSWER;
   }
-  const { code: error, message } = verdict;
+  const { code: error, message } = classified;
   // A refusal may come with the status of a success. Then 401 replaces it.
   return { reached: true, status: ok ? 401 : status, body: { ...body, error, message } };
 }
@@ -104,7 +104,7 @@ export function readLoginOutcome(result: StaffLoginResult): LoginOutcome {
   if (isCredentialOnly(result)) return "credential";
   if (isExplicitReject(result)) return "rejected";
   if (result.status === 409) return "conflict";
-  return asksForTerminalPin(result) ? "terminalPin" : "none";
+  return isAboutTerminalPin(result) ? "terminalPin" : "none";
 }
 
 /** Whether the user must first choose a terminal, because the device isn't bound to one. */
@@ -140,7 +140,7 @@ export function loginErrorOf({ body }: StaffLoginResult): { error: string; messa
 /** The error codes about the terminal's PIN. Codes about the user's PIN aren't among them. */
 const TERMINAL_PIN_CODES = ["PIN_REQUIRED", "PIN_INVALID", "PIN_LOCKED"];
 
-function asksForTerminalPin({ status, body }: StaffLoginResult): boolean {
+function isAboutTerminalPin({ status, body }: StaffLoginResult): boolean {
   return (status === 401 || status === 423) && TERMINAL_PIN_CODES.includes(readText(body.error));
 }
 

@@ -4,14 +4,14 @@ import { getDeviceId } from "../../session/device/deviceId";
 import { hydrateTerminalState } from "../../session/terminal";
 import type { TerminalBinding } from "../../session/types";
 
-const STORE_MS = 5000;
+const READ_TIMEOUT_MS = 5000;
 
 /**
  * Returns the terminal to which this device is bound. Returns null if there is none, or if it can't
  * be read within 5 seconds.
  */
 export async function resolveTermCtx(): Promise<TerminalBinding | null> {
-  await withTimeout(hydrateTerminalState(), STORE_MS).catch(() => null);
+  await withTimeout(hydrateTerminalState(), READ_TIMEOUT_MS).catch(() => null);
   return getBinding();
 }
 
@@ -20,5 +20,5 @@ export async function resolveTermCtx(): Promise<TerminalBinding | null> {
  * can be read.
  */
 export async function deviceIdOf(context: TerminalBinding | null): Promise<string> {
-  return context?.deviceId || (await withTimeout(getDeviceId(), STORE_MS).catch(() => ""));
+  return context?.deviceId || (await withTimeout(getDeviceId(), READ_TIMEOUT_MS).catch(() => ""));
 }

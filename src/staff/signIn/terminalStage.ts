@@ -60,14 +60,14 @@ export async function submitTerminalChoice(
     { signal },
   );
   if (signal.aborted) return refuseSignIn("");
-  if (hasSessionMaterial(result)) return becomeTerminal(stage, branchId, chosen, result);
+  if (hasSessionMaterial(result)) return bindToChosenTerminal(stage, branchId, chosen, result);
   return (
     findRefusal(result) ??
     refuseSignIn(result.reached ? tr("terminal_unbound_hint") : needServerText())
   );
 }
 
-function becomeTerminal(
+function bindToChosenTerminal(
   stage: PickStage,
   branchId: string,
   chosen: LoginTerminal,

@@ -78,8 +78,8 @@ export async function bindToTerminal(
   if (pin.length < MIN_PIN_DIGITS) return show({ at: "pin", error: "terminal_pin_hint" });
   // Checked before the backend binds the terminal. Otherwise the terminal would be blocked by a
   // device that can't use it.
-  const isForeignKind = pick.tag !== "" && !normalizeTag(pick.tag);
-  if (!pick.terminalId || !pick.terminalCode || !pick.branchId || isForeignKind) {
+  const isUnknownKind = pick.tag !== "" && !normalizeTag(pick.tag);
+  if (!pick.terminalId || !pick.terminalCode || !pick.branchId || isUnknownKind) {
     return show({ at: "pin", error: "bind_failed" });
   }
   show({ at: "pin" });

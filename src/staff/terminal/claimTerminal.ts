@@ -33,12 +33,12 @@ export async function claimTerminal(typed: string): Promise<ClaimError | null> {
   if (terminalCode.length < MIN_LENGTH) return "inst_code_short";
   if (!TERMINAL_CODE_RE.test(terminalCode)) return "inst_code_format";
   await hydrateTerminalState();
-  if (isTerminalKnown()) return "inst_rebind_btn";
+  if (hasTerminal()) return "inst_rebind_btn";
 
   const check = await validateTerminal(terminalCode).catch(() => null);
   if (!check || !isConfirmed(check)) return "inst_claim_invalid";
   // The device may have been bound with a PIN while the backend was checking the code.
-  if (isTerminalKnown()) return "inst_rebind_btn";
+  if (hasTerminal()) return "inst_rebind_btn";
   const { branchId, branchName } = check;
   setTerminal({ terminalCode, branchId, branchName });
   // Not awaited: a server that never answers would hold up the next screen.
@@ -46,7 +46,7 @@ export async function claimTerminal(typed: string): Promise<ClaimError | null> {
   return null;
 }
 
-function isTerminalKnown(): boolean {
+function hasTerminal(): boolean {
   const { terminalCode, branchId } = getTerminal();
   return terminalCode !== "" && branchId !== "";
 }

@@ -28,24 +28,24 @@ function pairWith(kasirId: string | undefined): void {
   if (view) view.pairedKasirId = kasirId;
 }
 
-const till = () => getBinding()?.pairedKasirId;
+const getPairedTillId = () => getBinding()?.pairedKasirId;
 
 test("a display follows its paired till, and another one once the merchant changes that", async () => {
   await bindToTerminal(display, PIN, () => {});
-  expect(till()).toBe("11");
+  expect(getPairedTillId()).toBe("11");
   signIn(backend);
   pairWith("15");
   await refreshPairing();
-  expect(till()).toBe("15");
+  expect(getPairedTillId()).toBe("15");
 
   pairWith("11");
   backend.answerNext("GET api/v1/branches/{id}/terminals", { drop: "before" });
   await refreshPairing();
-  expect(till()).toBe("15");
+  expect(getPairedTillId()).toBe("15");
   // Without a server, the list only has built-in terminals, which aren't this merchant's.
   setServerEnv("prod");
   await refreshPairing();
-  expect(till()).toBe("15");
+  expect(getPairedTillId()).toBe("15");
   setServerEnv("custom");
   pairWith(undefined);
   await refreshPairing();
@@ -55,14 +55,14 @@ test("a display follows its paired till, and another one once the merchant chang
 test("a display that takes over the terminal of another device is paired too", async () => {
   exitBranchAll();
   await takeTerminalOver(display, PIN, "", () => {});
-  expect(till()).toBe("11");
+  expect(getPairedTillId()).toBe("11");
 });
 
 test("an answer that comes after the device has left its branch changes nothing", async () => {
   await bindToTerminal(display, PIN, () => {});
   pairWith("15");
-  const asking = refreshPairing();
+  const refreshing = refreshPairing();
   exitBranchAll();
-  await asking;
+  await refreshing;
   expect(getBinding()).toBeNull();
 });

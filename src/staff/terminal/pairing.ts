@@ -6,12 +6,12 @@ import { getBinding, saveBinding } from "../../session/binding";
  * merchant may pair it with another till while it is in use. Never rejects.
  */
 export async function refreshPairing(): Promise<void> {
-  const asked = getBinding();
-  if (!asked) return;
-  const answer = await fetchBranchTerminals(asked.branchId);
+  const earlierBinding = getBinding();
+  if (!earlierBinding) return;
+  const answer = await fetchBranchTerminals(earlierBinding.branchId);
   const binding = getBinding();
   // The device may have become another terminal meanwhile. Built-in terminals have no pairing.
-  if (!answer.ok || answer.fromDummy || binding?.terminalId !== asked.terminalId) return;
+  if (!answer.ok || answer.fromDummy || binding?.terminalId !== earlierBinding.terminalId) return;
   const own = answer.data.terminals.find(({ terminalId }) => terminalId === binding.terminalId);
   if (!own) return;
   const { pairedKasirId, pairedViewId } = own;

@@ -19,12 +19,12 @@ afterEach(() => backend.close());
 
 const ROUTE = "GET api/merchant/pos/menu";
 
-const answer = (data: object) => ({
+const createMenuAnswer = (data: object) => ({
   body: { success: true, data: { merchant: {}, categories: [], menuItems: [], ...data } },
 });
 
 async function pullSettings(merchant: object): Promise<Record<string, unknown>> {
-  backend.answerNext(ROUTE, answer({ merchant }));
+  backend.answerNext(ROUTE, createMenuAnswer({ merchant }));
   await pullMaster(["menu"]);
   const rows = await query<Record<string, string>>(
     "SELECT key1 || '/' || key2 AS name, value1, value2 FROM ms_setting",
@@ -51,7 +51,7 @@ test("menu items are stored with their price and their stock in the branch", asy
     { name: "no id" },
   ];
   const categories = [{ id: 5, name: "Minuman" }, { name: "no id" }];
-  backend.answerNext(ROUTE, answer({ menuItems, categories }));
+  backend.answerNext(ROUTE, createMenuAnswer({ menuItems, categories }));
 
   const { per } = await pullMaster(["branchmenu"]);
 
@@ -79,7 +79,7 @@ test("a dish that staff have marked as sold out stays so until they remove the m
       { id: 1, isActive: true },
       { id: 2, isActive: true, trackStock: true, stockQty },
     ];
-    backend.answerNext(ROUTE, answer({ menuItems }));
+    backend.answerNext(ROUTE, createMenuAnswer({ menuItems }));
     await pullMaster(["menu"]);
     const rows = await query("SELECT flagSoldOut FROM ms_branchmenu ORDER BY menuId");
     return rows.map((row) => row.flagSoldOut);
@@ -95,7 +95,7 @@ test("a dish that staff have marked as sold out stays so until they remove the m
 test("a dish that the merchant has marked as sold out is available again after the next pull, whether it was sold here or not", async () => {
   const pull = async () => {
     const menuItems = [{ id: 1, isActive: true, trackStock: true, stockQty: 5 }];
-    backend.answerNext(ROUTE, answer({ menuItems }));
+    backend.answerNext(ROUTE, createMenuAnswer({ menuItems }));
     await pullMaster(["menu"]);
     return query("SELECT qty, flagSoldOut FROM ms_branchmenu");
   };
@@ -175,8 +175,8 @@ test("a merchant charges no tax until it is switched on, even if a tax rate is s
 
 test("all dishes of a long menu are pulled", async () => {
   const items = Array.from({ length: 800 }, (_, id) => ({ id }));
-  backend.answerNext(ROUTE, answer({ menuItems: items.slice(0, 500) }));
-  backend.answerNext(ROUTE, answer({ menuItems: items }));
+  backend.answerNext(ROUTE, createMenuAnswer({ menuItems: items.slice(0, 500) }));
+  backend.answerNext(ROUTE, createMenuAnswer({ menuItems: items }));
   expect((await pullMaster(["menu"])).per.menu).toBe(800);
   expect(backend.requests.map(({ query }) => query.limit)).toEqual(["500", "1000"]);
 });

@@ -49,22 +49,22 @@ type Catalogue = {
 export async function pullKrCatalog(
   terminal: BoundTerminal,
 ): Promise<{ per: { menu: number; branchmenu: number }; at: string }> {
-  const question = await startPullGuard("ms_branchmenu");
+  const pullGuard = await startPullGuard("ms_branchmenu");
   const catalogue = await fetchWithRisingLimit(FIRST_LIMIT, (limit) =>
     fetchCatalogue(terminal, limit),
   );
   const { askedAt: at, merchant, categories, rows, isWhole } = catalogue;
-  await writePulledRows(categories.map(readRecord).filter(hasId), async (some, tx) => {
-    const records = some.map((category) => categoryRecord(category, at));
+  await writePulledRows(categories.map(readRecord).filter(hasId), async (chunk, tx) => {
+    const records = chunk.map((category) => toCategoryRecord(category, at));
     await insertRecords(tx, "ms_category", records, { or: "REPLACE" });
   });
-  await writePulledRows(rows.map(readRecord).filter(hasId), async (some, tx) => {
-    const menu = some.map((item) => menuRecord(item, at));
+  await writePulledRows(rows.map(readRecord).filter(hasId), async (chunk, tx) => {
+    const menu = chunk.map((item) => toMenuRecord(item, at));
     await insertRecords(tx, "ms_menu", menu, { onConflict: UPDATE_MENU });
-    const takesOver = await question.compare(tx);
-    const branchMenu = some.map((item) => {
-      const record = branchMenuRecord(item, terminal.branchId, at);
-      return takesOver(`${record.branchId}:${record.menuId}`)
+    const canOverwrite = await pullGuard.compare(tx);
+    const branchMenu = chunk.map((item) => {
+      const record = toBranchMenuRecord(item, terminal.branchId, at);
+      return canOverwrite(`${record.branchId}:${record.menuId}`)
         ? record
         : { ...record, syncDate: null };
     });
@@ -123,9 +123,9 @@ const UPDATE_BRANCH_MENU = `(branchId, menuId) DO UPDATE SET ${overwriteUnlessNe
   flagActive = excluded.flagActive, syncDate = excluded.syncDate`;
 
 const hasId = ({ id }: JsonRecord) => readText(id) !== "";
-const flagActiveOf = ({ isActive }: JsonRecord) => (isActive ? 1 : 0);
+const toFlagActive = ({ isActive }: JsonRecord) => (isActive ? 1 : 0);
 
-function categoryRecord({ id, name, sortOrder }: JsonRecord, syncDate: string) {
+function toCategoryRecord({ id, name, sortOrder }: JsonRecord, syncDate: string) {
   return {
     id: readText(id),
     categoryName: readText(name),
@@ -135,24 +135,24 @@ function categoryRecord({ id, name, sortOrder }: JsonRecord, syncDate: string) {
   };
 }
 
-function menuRecord(item: JsonRecord, syncDate: string) {
+function toMenuRecord(item: JsonRecord, syncDate: string) {
   return {
     id: readText(item.id),
     menuName: readText(item.name),
     categoryId: toColumnText(item.categoryId),
     price: toColumnNumber(firstNonNull(item, "promoPrice", "price")),
     imageUrl: toColumnText(item.imageUrl),
-    flagActive: flagActiveOf(item),
+    flagActive: toFlagActive(item),
     syncDate,
   };
 }
 
-function branchMenuRecord(item: JsonRecord, branchId: string, syncDate: string) {
+function toBranchMenuRecord(item: JsonRecord, branchId: string, syncDate: string) {
   return {
     branchId,
     menuId: readText(item.id),
     ...toStockColumns(item),
-    flagActive: flagActiveOf(item),
+    flagActive: toFlagActive(item),
     syncDate,
   };
 }
@@ -164,8 +164,8 @@ function branchMenuRecord(item: JsonRecord, branchId: string, syncDate: string) 
 function toStockColumns({ trackStock, stockQty }: JsonRecord) {
   if (!trackStock) return { qty: null, flagSoldOut: 0 };
   const qty = toColumnNumber(stockQty);
-  const isKnown = stockQty !== undefined && stockQty !== null;
-  return { qty, flagSoldOut: isKnown && qty <= 0 ? 1 : 0 };
+  const isCounted = stockQty !== undefined && stockQty !== null;
+  return { qty, flagSoldOut: isCounted && qty <= 0 ? 1 : 0 };
 }
 
 async function writeSettings(merchant: JsonRecord, tx: Statements) {
@@ -173,23 +173,28 @@ async function writeSettings(merchant: JsonRecord, tx: Statements) {
     saveMerchantSetting(key1, key2, String(value1), value2, tx);
   // Whether the answer has one of these fields. A field with null counts too: the merchant has
   // emptied it.
-  const names = (...fields: string[]) => fields.some((field) => field in merchant);
-  const isOn = (field: string) => (merchant[field] === true ? "1" : "0");
-  const amount = (field: string) => Math.max(0, roundHalfUp(toColumnNumber(merchant[field])));
+  const hasAnyField = (...fields: string[]) => fields.some((field) => field in merchant);
+  const toFlagText = (field: string) => (merchant[field] === true ? "1" : "0");
+  const readAmount = (field: string) => Math.max(0, roundHalfUp(toColumnNumber(merchant[field])));
 
   const currency = readText(merchant.currency).toUpperCase();
   if (currency === "IDR" || currency === "AUD") {
     await save("Branch", "Currency", currency, LOCALE_BY_CURRENCY[currency]);
   }
-  if (names("enableTax")) await save("Tax", "Enabled", merchant.enableTax ? "1" : "0", null);
+  if (hasAnyField("enableTax")) await save("Tax", "Enabled", merchant.enableTax ? "1" : "0", null);
   if (merchant.enableTax) {
     await save("Tax", "PPN", toColumnNumber(merchant.taxPercentage, 11), null);
   }
-  if (names("enablePackagingFee", "packagingFeeAmount")) {
-    await save("Packaging", "Fee", amount("packagingFeeAmount"), isOn("enablePackagingFee"));
+  if (hasAnyField("enablePackagingFee", "packagingFeeAmount")) {
+    await save(
+      "Packaging",
+      "Fee",
+      readAmount("packagingFeeAmount"),
+      toFlagText("enablePackagingFee"),
+    );
   }
   if (
-    names(
+    hasAnyField(
       "enableServiceCharge",
       "serviceChargeType",
       "serviceChargePercent",
@@ -197,10 +202,10 @@ async function writeSettings(merchant: JsonRecord, tx: Statements) {
     )
   ) {
     const isFixed = readText(merchant.serviceChargeType).trim().toUpperCase() === "FIXED";
-    await save("Service", "Enabled", isOn("enableServiceCharge"), "1");
+    await save("Service", "Enabled", toFlagText("enableServiceCharge"), "1");
     await save("Service", "Type", isFixed ? "FIXED" : "PERCENT", "1");
     await save("Service", "Rate", Math.max(0, toColumnNumber(merchant.serviceChargePercent)), "1");
-    await save("Service", "Fixed", amount("serviceChargeFixedAmount"), "1");
+    await save("Service", "Fixed", readAmount("serviceChargeFixedAmount"), "1");
   }
   await save("Rounding", "Step", 1, "kr-lane");
   await persistReceiptPrefs(merchant, tx.run);

@@ -171,22 +171,22 @@ test("staff who have left can't approve anything, and must set a PIN again when 
   await savePinHash("u7", "778899");
   const ids = { userId: "u7", terminalId: "11", deviceId: DEVICE_ID };
   saveGrant(buildGrant({ ...ids, staffPin: "778899" }));
-  const staffWith = (flagActive: unknown) =>
+  const pullStaffWith = (flagActive: unknown) =>
     pull(
       "user",
       "main/get-user",
       [{ userId: "u7", username: "maya", role: "manager", flagActive }],
       "SELECT username FROM ms_posuser WHERE id = 'u7'",
     );
-  for (const flagActive of [1, true, "true", null]) await staffWith(flagActive);
+  for (const flagActive of [1, true, "true", null]) await pullStaffWith(flagActive);
   expect(await findPinOwner("778899")).toEqual({ ok: true, userId: "u7" });
 
-  expect(await staffWith(0)).toEqual([{ username: "maya" }]);
+  expect(await pullStaffWith(0)).toEqual([{ username: "maya" }]);
   expect(await findPinOwner("778899")).toEqual({ ok: false });
   expect(getGrant(ids)).toBeNull();
   expect((await requireEscalationAccess("u7", "order.void")).reason).toBe("inactive");
 
-  await staffWith(1);
+  await pullStaffWith(1);
   expect((await requireEscalationAccess("u7", "order.void")).ok).toBe(true);
   expect(await findPinOwner("778899")).toEqual({ ok: false });
 });
@@ -246,7 +246,7 @@ test("a stored sale keeps its client id, even if the backend sends another one",
 
 test("another till's sale is updated by pulls until it is changed here", async () => {
   const bill = { salesNum: "TRX-F", grandTotal: 84000, items: [{ menuId: 5 }, { menuId: 6 }] };
-  const less = { ...bill, grandTotal: 52000, items: [{ menuId: 6, name: "Teh" }] };
+  const smallerBill = { ...bill, grandTotal: 52000, items: [{ menuId: 6, name: "Teh" }] };
   const pullSale = (sale: object) =>
     pull(
       "sales",
@@ -257,7 +257,7 @@ test("another till's sale is updated by pulls until it is changed here", async (
        FROM tr_saleshead AS sale WHERE salesNum = 'TRX-F'`,
     );
   expect(await pullSale(bill)).toMatchObject([{ grandTotal: 84000, dishes: "5,6" }]);
-  expect(await pullSale(less)).toMatchObject([{ grandTotal: 52000, dishes: "6" }]);
+  expect(await pullSale(smallerBill)).toMatchObject([{ grandTotal: 52000, dishes: "6" }]);
   await persistPayChangeDb("TRX-F", "QRIS");
   expect(await pullSale(bill)).toEqual([{ grandTotal: 52000, paymentMethod: "QRIS", dishes: "6" }]);
 });

@@ -75,9 +75,9 @@ export type PullDomain = {
    * Called for a stored record that wasn't updated and has no unsent changes, to take over single
    * changes from the backend.
    */
-  follow?: (row: JsonRecord, writing: Writing) => Promise<void>;
+  follow?: (row: JsonRecord, context: WriteContext) => Promise<void>;
   /** Called after rows were written. A failure is only logged. */
-  after?: (rows: readonly JsonRecord[], writing: Writing) => Promise<void>;
+  after?: (rows: readonly JsonRecord[], context: WriteContext) => Promise<void>;
   /**
    * SQL condition for rows that belong to one branch. The first pull for a branch deletes them,
    * because they may belong to another branch.
@@ -95,7 +95,7 @@ export type PullDomain = {
   followUp?: () => Promise<unknown>;
 };
 
-type Writing = { tx: Statements; syncDate: string; branchId: string };
+type WriteContext = { tx: Statements; syncDate: string; branchId: string };
 
 // These functions make a `ReadValue`. It reads the first of the given fields that isn't missing or
 // null.
@@ -122,7 +122,7 @@ const flag = (field: string, otherwise: 0 | 1): ReadValue => {
  * Reads whether a staff member still works for the merchant. Only 0 and false mean that they don't,
  * because anybody may be needed to open the shop.
  */
-const staffFlag: ReadValue = ({ flagActive }) =>
+const readStaffFlag: ReadValue = ({ flagActive }) =>
   /^(0|false)$/i.test(readText(flagActive).trim()) ? 0 : 1;
 
 /** Columns that have the same names in the backend's answers. */
@@ -133,16 +133,16 @@ function sameNames(
   return Object.fromEntries(fields.map((field) => [field, read(field)]));
 }
 
-const digitsOf = (phone: string) =>
+const digitsSql = (phone: string) =>
   `replace(replace(replace(replace(${phone}, ' ', ''), '-', ''), '+', ''), '.', '')`;
 
 /**
  * SQL that keeps the stored phone number if the pulled one has hidden digits or is shorter. If the
  * pulled member has no number (null), the stored one is deleted.
  */
-const TAKE_FULLER_PHONE = `phone = CASE
+const KEEP_FULLER_PHONE = `phone = CASE
   WHEN excluded.phone GLOB '*[*xX•]*' THEN phone
-  WHEN phone <> '' AND length(${digitsOf("excluded.phone")}) < length(${digitsOf("phone")}) THEN phone
+  WHEN phone <> '' AND length(${digitsSql("excluded.phone")}) < length(${digitsSql("phone")}) THEN phone
   ELSE excluded.phone END`;
 
 /**
@@ -150,33 +150,33 @@ const TAKE_FULLER_PHONE = `phone = CASE
  * has accepted or refused it. A reservation of this device is never sent. It is only kept while the
  * backend has the table as free, or doesn't know yet that the last guests have left.
  */
-const IS_TABLE_KEPT = `(syncDate IS NULL OR ${IS_NEWER_HERE}) AND (status <> 'dipesan' OR
-  NOT ${hasStateWord(NOT_FREE_WORDS)} OR ${hasStateWord(SEATED_WORDS, "statusThere")})`;
+const IS_TABLE_STATE_KEPT = `(syncDate IS NULL OR ${IS_NEWER_HERE}) AND (status <> 'dipesan' OR
+  NOT ${stateWordSql(NOT_FREE_WORDS)} OR ${stateWordSql(SEATED_WORDS, "statusThere")})`;
 
 /** SQL condition: the backend's word for a table's state is one of these. */
-function hasStateWord(words: readonly string[], column = "excluded.status"): string {
+function stateWordSql(words: readonly string[], column = "excluded.status"): string {
   const list = words.map((word) => `'${word}'`).join(", ");
   return `lower(trim(COALESCE(${column}, ''))) IN (${list})`;
 }
 
 /**
- * SQL that takes over the backend's state of a table. The device's state stays if `IS_TABLE_KEPT`.
- * It also stays for merged tables, which the backend doesn't know: `occupyTablesWithOrders` checks
- * them after the pull. And a table stays free if the backend still has it as reserved, but
- * `freeTablesWithoutBooking` has freed it here.
+ * SQL that takes over the backend's state of a table. The device's state stays if
+ * `IS_TABLE_STATE_KEPT`. It also stays for merged tables, which the backend doesn't know:
+ * `occupyTablesWithOrders` checks them after the pull. And a table stays free if the backend still
+ * has it as reserved, but `freeTablesWithoutBooking` has freed it here.
  */
-const TAKE_TABLE_STATE = `
-  status = iif((${IS_TABLE_KEPT}) OR status = 'gabung' OR
+const UPDATE_TABLE_STATE = `
+  status = iif((${IS_TABLE_STATE_KEPT}) OR status = 'gabung' OR
     (status = 'kosong' AND statusThere = excluded.status AND
-      ${hasStateWord(RESERVED_WORDS)}), status, excluded.status),
-  syncDate = iif(${IS_TABLE_KEPT}, syncDate, COALESCE(excluded.syncDate, datetime('now'))),
+      ${stateWordSql(RESERVED_WORDS)}), status, excluded.status),
+  syncDate = iif(${IS_TABLE_STATE_KEPT}, syncDate, COALESCE(excluded.syncDate, datetime('now'))),
   statusThere = iif(${IS_NEWER_HERE}, statusThere, excluded.statusThere)`;
 
 /**
  * The pulled columns of a sale, except its number and client id. A pull must not change the number
  * or the client id of a stored sale.
  */
-const PULLED_SALE: PullDomain["columns"] = {
+const PULLED_SALE_COLUMNS: PullDomain["columns"] = {
   ...sameNames(text, "branchId", "terminalId", "userId", "salesDate", "salesMode", "tableNo"),
   ...sameNames(name, "customerName"),
   ...sameNames(number, "subtotal", "discount", ...SENT_CHARGE_COLUMNS),
@@ -238,7 +238,7 @@ export const PULL_DOMAINS: readonly PullDomain[] = [
     columns: {
       id: key("userId"),
       ...sameNames(text, "username", "branchId", "role"),
-      flagActive: staffFlag,
+      flagActive: readStaffFlag,
     },
     requireFirst: true,
     upsert: `${overwriteColumnsSql("username", "branchId", "role", "flagActive", "syncDate")},
@@ -269,7 +269,7 @@ export const PULL_DOMAINS: readonly PullDomain[] = [
       status: text("status"),
       statusThere: text("status"),
     },
-    upsert: `${overwriteColumnsSql("tableNo", "sectionId", "capacity")}, ${TAKE_TABLE_STATE}`,
+    upsert: `${overwriteColumnsSql("tableNo", "sectionId", "capacity")}, ${UPDATE_TABLE_STATE}`,
     news: { of: "ms_table", keyOf: ({ id }) => readText(id), comesAgain: true },
     ofBranch: "id NOT GLOB '*[^0-9]*'",
     before: waitForTableReports,
@@ -324,7 +324,7 @@ export const PULL_DOMAINS: readonly PullDomain[] = [
       phone: text("phoneMasked", "phone"),
       depositBalance: number("balance", "depositBalance"),
     },
-    upsert: `${overwriteColumnsSql("memberName", "syncDate")}, ${TAKE_FULLER_PHONE}, ${overwriteUnlessNewerHereSql("depositBalance")}`,
+    upsert: `${overwriteColumnsSql("memberName", "syncDate")}, ${KEEP_FULLER_PHONE}, ${overwriteUnlessNewerHereSql("depositBalance")}`,
     news: { of: "ms_member", keyOf: ({ id }) => readText(id) },
     onMove: "UPDATE ms_member SET depositBalance = 0",
   },
@@ -347,19 +347,19 @@ export const PULL_DOMAINS: readonly PullDomain[] = [
       keyOf: ({ voucherCode }) => readText(voucherCode).trim().toUpperCase(),
     },
     onMove: "DELETE FROM ms_voucher",
-    after: logKeptVouchers,
+    after: logUnsentVouchers,
   },
   {
     key: "sales",
     path: ApiPath.pullSales,
     table: "tr_saleshead",
-    columns: { salesNum: key("salesNum"), client_id: pulledClientIdOf, ...PULLED_SALE },
+    columns: { salesNum: key("salesNum"), client_id: pulledClientIdOf, ...PULLED_SALE_COLUMNS },
     requireFirst: true,
     isHistory: true,
     // Updates sales of other tills: a dish that was refunded there must not be refunded here too.
     // Sales that were made or changed on this device have an `updatedAt`. In these, `follow` only
     // takes over single changes.
-    upsert: `${overwriteColumnsSql(...Object.keys(PULLED_SALE), "syncDate")} WHERE updatedAt IS NULL`,
+    upsert: `${overwriteColumnsSql(...Object.keys(PULLED_SALE_COLUMNS), "syncDate")} WHERE updatedAt IS NULL`,
     news: { of: "tr_saleshead", keyOf: ({ salesNum }) => readText(salesNum) },
     after: writeSaleLines,
     follow: applyRemoteSaleChanges,
@@ -441,7 +441,7 @@ export const PULL_DOMAINS: readonly PullDomain[] = [
  */
 async function writeBranchMenu(
   rows: readonly JsonRecord[],
-  { tx, syncDate, branchId }: Writing,
+  { tx, syncDate, branchId }: WriteContext,
 ): Promise<void> {
   await insertRecords(
     tx,
@@ -465,16 +465,16 @@ async function writeBranchMenu(
  * anything. Their names stay, because their sales refer to them.
  */
 async function deletePinsOfFormerStaff(rows: readonly JsonRecord[]): Promise<void> {
-  for (const userId of rows.filter((row) => staffFlag(row) === 0).map(key("userId"))) {
+  for (const userId of rows.filter((row) => readStaffFlag(row) === 0).map(key("userId"))) {
     clearGrantsOfUser(readText(userId));
     await removePinHash(readText(userId));
   }
 }
 
-async function logKeptVouchers(rows: readonly JsonRecord[], { tx }: Writing): Promise<void> {
-  const kept = await tx.query<{ id: string }>("SELECT id FROM ms_voucher WHERE syncDate IS NULL");
+async function logUnsentVouchers(rows: readonly JsonRecord[], { tx }: WriteContext): Promise<void> {
+  const unsent = await tx.query<{ id: string }>("SELECT id FROM ms_voucher WHERE syncDate IS NULL");
   const pulled = new Set(rows.map(({ voucherId }) => readText(voucherId)));
-  for (const { id } of kept) {
+  for (const { id } of unsent) {
     if (pulled.has(id)) {
       console.warn(`[pull-voucher] burn lokal belum push dipertahankan: ${id}`);
     }
@@ -483,9 +483,9 @@ async function logKeptVouchers(rows: readonly JsonRecord[], { tx }: Writing): Pr
 
 async function writeSaleLines(
   sales: readonly JsonRecord[],
-  { tx, syncDate }: Writing,
+  { tx, syncDate }: WriteContext,
 ): Promise<void> {
-  const lines = sales.flatMap((sale) => saleLinesOf(sale, syncDate));
+  const lines = sales.flatMap((sale) => toSaleLines(sale, syncDate));
   // Old lines are only deleted if the answer has lines: some answers leave them out.
   for (const salesNum of new Set(lines.map((line) => line.salesNum))) {
     await tx.run("DELETE FROM tr_salesmenu WHERE salesNum = ?", [salesNum]);
@@ -493,7 +493,7 @@ async function writeSaleLines(
   await insertRecords(tx, "tr_salesmenu", lines, { or: "IGNORE" });
 }
 
-function saleLinesOf(sale: JsonRecord, syncDate: string) {
+function toSaleLines(sale: JsonRecord, syncDate: string) {
   const salesNum = readText(sale.salesNum);
   return readList(sale.items)
     .map(readRecord)

@@ -25,13 +25,13 @@ beforeEach(async () => {
 });
 afterEach(() => backend.close());
 
-function dewiThere() {
+function findDewiInBackend() {
   const dewi = backend.merchant.customers.find(({ id }) => id === 101);
   if (!dewi) throw new Error("The merchant doesn't know her.");
   return dewi;
 }
 
-async function dewisBalance(): Promise<unknown> {
+async function readStoredBalance(): Promise<unknown> {
   const [row] = await query("SELECT depositBalance FROM ms_member WHERE id = 'MC101'");
   return row?.depositBalance;
 }
@@ -47,10 +47,10 @@ async function sell(sale: Partial<SaleInput>): Promise<void> {
 }
 
 test("a top-up of another till is pulled although this till has made one since the last pull", async () => {
-  dewiThere().depositBalance += 100_000;
+  findDewiInBackend().depositBalance += 100_000;
   await topUp();
   await pullMembers();
-  expect(await dewisBalance()).toBe(300_000);
+  expect(await readStoredBalance()).toBe(300_000);
   expect((await pullMembers()).total).toBe(0);
 });
 
@@ -60,10 +60,10 @@ test("a top-up that is in the pulled balance before its own answer arrives is on
   await new Promise((resolve) => setTimeout(resolve, 100));
   await pullMembers();
   await toppedUp;
-  expect(await dewisBalance()).toBe(200_000);
+  expect(await readStoredBalance()).toBe(200_000);
   await pushAll();
   await pullMembers();
-  expect(await dewisBalance()).toBe(200_000);
+  expect(await readStoredBalance()).toBe(200_000);
 });
 
 test("an old answer doesn't overwrite a balance that was spent and pushed while it was on its way", async () => {
@@ -71,35 +71,35 @@ test("an old answer doesn't overwrite a balance that was spent and pushed while 
   backend.answerNext(MEMBERS, { body: answer, delayMs: 1500 });
   const pulled = pullMembers();
   while (!backend.requests.at(-1)?.path.endsWith("get-member")) await new Promise(setImmediate);
-  await spend();
+  await payWithDeposit();
   await pushAll();
-  expect(dewiThere().depositBalance).toBe(90_000);
+  expect(findDewiInBackend().depositBalance).toBe(90_000);
   await pulled;
-  expect(await dewisBalance()).toBe(90_000);
+  expect(await readStoredBalance()).toBe(90_000);
 
-  dewiThere().depositBalance += 5000;
+  findDewiInBackend().depositBalance += 5000;
   await pullMembers();
-  expect(await dewisBalance()).toBe(95_000);
+  expect(await readStoredBalance()).toBe(95_000);
 });
 
 test("a till that moves to a branch in another country takes no deposits or vouchers with it", async () => {
   await run("INSERT INTO ms_promotion (id, promoCode) VALUES ('1', 'NGOPI25')");
   setTerminal({ ...getTerminal(), branchId: "B004" });
   // During an outage, the deposit in rupiah must not pay in dollars either.
-  const end = backend.answerAlways("*", { status: 503 });
+  const endOutage = backend.answerAlways("*", { status: 503 });
   await expect(pullMembers()).rejects.toThrow("503");
-  expect(await dewisBalance()).toBe(0);
+  expect(await readStoredBalance()).toBe(0);
   expect(await query("SELECT id FROM ms_promotion")).toEqual([]);
-  end();
+  endOutage();
   await pullMaster(["member", "voucher"]);
-  expect(await dewisBalance()).toBe(0);
+  expect(await readStoredBalance()).toBe(0);
   expect(await query("SELECT id FROM ms_voucher WHERE id IN ('LEMBAYUNG', 'GIFT25')")).toEqual([
     { id: "GIFT25" },
   ]);
 
   setTerminal({ ...getTerminal(), branchId: "B001" });
   await pullMembers();
-  expect(await dewisBalance()).toBe(150_000);
+  expect(await readStoredBalance()).toBe(150_000);
 });
 
 test.each([
@@ -133,42 +133,42 @@ test.each([
         doNotFake: ["setTimeout", "setImmediate", "nextTick", "queueMicrotask"],
       });
       jest.setSystemTime(Date.now() + 86_400_000);
-      await spend();
+      await payWithDeposit();
       await pushAll();
       jest.useRealTimers();
-      dewiThere().depositBalance = 0;
+      findDewiInBackend().depositBalance = 0;
     },
   ],
   [
     "the backend has refused the withdrawal",
     async () => {
       backend.answerNext("POST member-deposit-withdrawal/topup", { status: 422 });
-      await spend();
+      await payWithDeposit();
       await pushAll();
     },
   ],
   [
     "the queue has lost the withdrawal",
     async () => {
-      await spend();
+      await payWithDeposit();
       await run("DELETE FROM tr_kvoprocessqueue");
       keepOnlyItems([]);
     },
   ],
-])("a balance is updated by the next pull although %s", async (_, spendBadly) => {
-  await spendBadly();
+])("a balance is updated by the next pull although %s", async (_, spendWithProblem) => {
+  await spendWithProblem();
   await pullMembers();
-  expect(await dewisBalance()).toBe(dewiThere().depositBalance);
+  expect(await readStoredBalance()).toBe(findDewiInBackend().depositBalance);
 });
 
-const spend = () =>
+const payWithDeposit = () =>
   sell({ method: "deposit", payments: [{ method: "deposit", amount: 60_000, memberId: "MC101" }] });
 
 test("no deposit is spent if the withdrawal can't be queued for the backend", async () => {
   await run(`CREATE TRIGGER full BEFORE INSERT ON tr_kvoprocessqueue
     WHEN NEW.tableName = 'tr_memberdeposit' BEGIN SELECT RAISE(ABORT, 'disk full'); END`);
-  await expect(spend()).rejects.toThrow("disk full");
+  await expect(payWithDeposit()).rejects.toThrow("disk full");
   await run("DROP TRIGGER full");
-  expect(await dewisBalance()).toBe(150_000);
+  expect(await readStoredBalance()).toBe(150_000);
   expect(await query("SELECT salesNum FROM tr_saleshead")).toEqual([]);
 });

@@ -16,27 +16,27 @@ afterEach(async () => {
   await backend.close();
 });
 
-const members = (count: number) => Array.from({ length: count }, (_, n) => ({ memberId: n }));
+const createMembers = (count: number) => Array.from({ length: count }, (_, n) => ({ memberId: n }));
 
 /**
  * Answers like a backend that counts pages, but ignores `page` and returns rows by `limit` alone.
  */
 function answerWith(toItems: (limit: number, page: number) => object[], totalRecords: number) {
-  const real = global.fetch;
+  const realFetch = global.fetch;
   jest.spyOn(global, "fetch").mockImplementation(async (input, init) => {
     const url = new URL(String(input));
-    if (!url.pathname.endsWith("main/get-member")) return real(input, init);
+    if (!url.pathname.endsWith("main/get-member")) return realFetch(input, init);
     const limit = Number(url.searchParams.get("limit"));
     const items = toItems(limit, Number(url.searchParams.get("page") ?? 1));
     const data = { totalRecords, pageCount: Math.ceil(totalRecords / limit), items };
     return new Response(JSON.stringify({ success: true, data }));
   });
 }
-const known = async () => (await query("SELECT id FROM ms_member")).length;
+const countStoredMembers = async () => (await query("SELECT id FROM ms_member")).length;
 
 test("all rows are pulled from a backend that counts pages but ignores the page number", async () => {
-  const all = members(900);
+  const all = createMembers(900);
   answerWith((limit) => all.slice(0, limit), 900);
   await pullMaster(["member"]);
-  expect(await known()).toBe(900);
+  expect(await countStoredMembers()).toBe(900);
 });

@@ -30,9 +30,9 @@ export async function pullDomain(
   // If there was no pull yet, the stored rows may belong to another branch.
   const isFirst = since === "";
   if (!isFirst) await before?.().catch(logAndReturn("prepare a pull"));
-  const isNew = isFirst && ofBranch;
-  const question = news && !isNew ? await startPullGuard(news.of) : undefined;
-  const askWith = async (limit: number, page: number): Promise<ListPage & RequestStartTime> => {
+  const isNewBranch = isFirst && ofBranch;
+  const question = news && !isNewBranch ? await startPullGuard(news.of) : undefined;
+  const fetchPage = async (limit: number, page: number): Promise<ListPage & RequestStartTime> => {
     const { body, ...times } = await fetchForPull({
       path,
       params: { ...(since && { since }), limit, ...(page > 1 && { page }) },
@@ -43,25 +43,25 @@ export async function pullDomain(
   };
   const answer =
     isHistory && isFirst
-      ? askWith(FIRST_ROW_LIMIT, 1)
-      : fetchAllRows(askWith, (row) => keyOf(domain, row));
+      ? fetchPage(FIRST_ROW_LIMIT, 1)
+      : fetchAllRows(fetchPage, (row) => keyOf(domain, row));
   const { rows, isWhole, askedAt, begunAt, failure } = await answer;
-  const isAnswer = isWhole || rows.length > 0;
-  if (isNew && isAnswer) await run(`DELETE FROM ${table} WHERE ${ofBranch}`);
-  const writing = { question, syncDate: begunAt, branchId: terminal.branchId };
-  const isTaken = await writeDomain(domain, rows.map(readRecord), writing);
+  const hasAnswer = isWhole || rows.length > 0;
+  if (isNewBranch && hasAnswer) await run(`DELETE FROM ${table} WHERE ${ofBranch}`);
+  const context = { question, syncDate: begunAt, branchId: terminal.branchId };
+  const isAllWritten = await writeDomain(domain, rows.map(readRecord), context);
   // The time is only stored if all rows were fetched and written. Otherwise the next pull would
   // skip the missing ones.
-  if (isWhole && isTaken) await setWatermark(key, { pull: askedAt });
+  if (isWhole && isAllWritten) await setWatermark(key, { pull: askedAt });
   if (isWhole && question && !isHistory && !news?.comesAgain) {
-    const unheard = await findUnsyncedRows(domain, question);
-    if (unheard.length > 0 && !isFirst) {
+    const unsyncedIds = await findUnsyncedRows(domain, question);
+    if (unsyncedIds.length > 0 && !isFirst) {
       await setWatermark(key, { pull: "" });
       return pullDomain(domain, terminal, true);
     }
     await run(`UPDATE ${table} SET syncDate = ? WHERE id IN (SELECT value FROM json_each(?))`, [
       begunAt,
-      JSON.stringify(unheard),
+      JSON.stringify(unsyncedIds),
     ]);
   }
   await followUp?.().catch(logAndReturn("end a pull"));
@@ -85,13 +85,15 @@ async function findUnsyncedRows(
   question: PullGuard,
 ): Promise<SqlValue[]> {
   return withPullTransaction(async (tx) => {
-    const takesOver = await question.compare(tx);
+    const canOverwrite = await question.compare(tx);
     const changed = await tx.query(`SELECT * FROM ${table} WHERE syncDate IS NULL`);
-    return changed.filter((row) => news && takesOver(news.keyOf(row))).map(({ id = null }) => id);
+    return changed
+      .filter((row) => news && canOverwrite(news.keyOf(row)))
+      .map(({ id = null }) => id);
   });
 }
 
-type Writing = { question: PullGuard | undefined; syncDate: string; branchId: string };
+type WriteContext = { question: PullGuard | undefined; syncDate: string; branchId: string };
 
 /**
  * Writes pulled rows. Returns false if the next pull must fetch some of them again, because this
@@ -111,41 +113,41 @@ async function writeDomain(
     follow,
   }: PullDomain,
   rows: readonly JsonRecord[],
-  { question, syncDate, branchId }: Writing,
+  { question, syncDate, branchId }: WriteContext,
 ): Promise<boolean> {
-  let isTaken = true;
+  let isAllWritten = true;
   const names = Object.keys(columns);
   const key = names.slice(0, keyColumns).join();
-  const whenTaken: ConflictRule = {
+  const conflictRule: ConflictRule = {
     ...(upsert ? { onConflict: `(${key}) DO UPDATE SET ${upsert}` } : { or: "REPLACE" }),
     ...(isHistory && { or: "IGNORE" }),
   };
   const [readKey] = Object.values(columns);
   const usable = requireFirst ? rows.filter((row) => readKey?.(row) !== "") : rows;
-  const write = async (some: readonly JsonRecord[], tx: Statements) => {
-    const takesOver = await question?.compare(tx);
+  const write = async (chunk: readonly JsonRecord[], tx: Statements) => {
+    const canOverwrite = await question?.compare(tx);
     const toRecord = (row: JsonRecord) => {
       const record: Record<string, SqlValue> = { syncDate };
       for (const name of names) record[name] = columns[name]?.(row) ?? null;
-      if (news && takesOver?.(news.keyOf(record)) === false) record.syncDate = null;
+      if (news && canOverwrite?.(news.keyOf(record)) === false) record.syncDate = null;
       return record;
     };
     // Records of the past are written one by one, because `after` may only be called for those that
     // were really written.
-    for (const group of isHistory ? some.map((row) => [row]) : [some]) {
+    for (const group of isHistory ? chunk.map((row) => [row]) : [chunk]) {
       const records = group.map(toRecord);
-      const isLeft = records.some((record) => record.syncDate === null);
-      if (isLeft && !news?.comesAgain) isTaken = false;
-      const written = await insertRecords(tx, table, records, whenTaken);
-      const writing = { tx, syncDate, branchId };
-      if (written > 0) await after?.(group, writing).catch(logAndReturn("react to a pulled row"));
-      else if (!isLeft) for (const row of group) await follow?.(row, writing);
+      const hasNewerValues = records.some((record) => record.syncDate === null);
+      if (hasNewerValues && !news?.comesAgain) isAllWritten = false;
+      const written = await insertRecords(tx, table, records, conflictRule);
+      const context = { tx, syncDate, branchId };
+      if (written > 0) await after?.(group, context).catch(logAndReturn("react to a pulled row"));
+      else if (!hasNewerValues) for (const row of group) await follow?.(row, context);
     }
   };
-  const leaveOut = (error: unknown) => {
-    isTaken = false;
+  const onRowFailure = (error: unknown) => {
+    isAllWritten = false;
     logAndReturn("write a pulled row")(error);
   };
-  await writePulledRows(usable, write, isHistory && leaveOut);
-  return isTaken;
+  await writePulledRows(usable, write, isHistory && onRowFailure);
+  return isAllWritten;
 }

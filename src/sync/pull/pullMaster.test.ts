@@ -18,14 +18,14 @@ beforeEach(async () => {
 });
 afterEach(() => backend.close());
 
-const numbered = <T>(count: number, make: (n: number) => T) =>
+const createList = <T>(count: number, make: (n: number) => T) =>
   Array.from({ length: count }, (_, n) => make(n));
 
 const MEMBERS = "GET main/get-member";
 
 test("a list that was cut at its limit is requested again with a higher one, but a long history isn't", async () => {
-  const members = numbered(320, (n) => ({ memberId: n, name: `Guest ${n}` }));
-  const sales = numbered(200, (n) => ({ salesNum: `TRX-${n}` }));
+  const members = createList(320, (n) => ({ memberId: n, name: `Guest ${n}` }));
+  const sales = createList(200, (n) => ({ salesNum: `TRX-${n}` }));
   backend.answerNext(MEMBERS, { body: { data: { items: members.slice(0, 200) } } });
   backend.answerNext(MEMBERS, { body: { data: { items: members } } });
   backend.answerNext("GET main/get-sales", { body: sales });
@@ -41,7 +41,7 @@ test("a list that was cut at its limit is requested again with a higher one, but
   ]);
   expect(await query("SELECT COUNT(*) AS n FROM ms_member")).toEqual([{ n: 320 }]);
 
-  const later = numbered(260, (n) => ({ salesNum: `TRY-${n}` }));
+  const later = createList(260, (n) => ({ salesNum: `TRY-${n}` }));
   backend.answerNext("GET main/get-sales", { body: later.slice(0, 200) });
   backend.answerNext("GET main/get-sales", { body: later });
   expect((await pullMaster(["sales"])).total).toBe(260);
@@ -56,7 +56,7 @@ test.each<[string, ScriptedAnswer, isDone: boolean]>([
 ])(
   "if the request with a higher limit is %s, the shorter answer is used",
   async (_, fault, isDone) => {
-    const members = numbered(200, (n) => ({ memberId: n }));
+    const members = createList(200, (n) => ({ memberId: n }));
     backend.answerNext(MEMBERS, { body: members });
     backend.answerNext(MEMBERS, fault);
     // The backend ignores the page number and returns the same rows.
@@ -67,7 +67,7 @@ test.each<[string, ScriptedAnswer, isDone: boolean]>([
 );
 
 test("every page is requested if the backend returns at most 200 rows and no total", async () => {
-  const members = numbered(430, (n) => ({ memberId: n }));
+  const members = createList(430, (n) => ({ memberId: n }));
   const cut = (from: number) => ({ body: members.slice(from, from + 200) });
   for (const answer of [cut(0), { status: 400 }, cut(200), cut(400)]) {
     backend.answerNext(MEMBERS, answer);
@@ -108,7 +108,7 @@ test("if a later page fails, the pull fails, and the next one starts from the sa
 });
 
 test("a backend without pages is asked for more rows at once", async () => {
-  const ids = numbered(320, (n) => n);
+  const ids = createList(320, (n) => n);
   const cut = page(320, 2, ...ids.slice(0, 200));
   for (const answer of [cut, cut, page(320, 1, ...ids)]) backend.answerNext(MEMBERS, answer);
   expect((await pullMaster(["member"])).total).toBe(320);
@@ -261,7 +261,7 @@ test("on a new day the menu is pulled before the latest sales; if that fails, th
 });
 
 test("a sale can be stored while many pulled rows are being written", async () => {
-  backend.answerNext(MEMBERS, { body: numbered(3000, (n) => ({ memberId: n })) });
+  backend.answerNext(MEMBERS, { body: createList(3000, (n) => ({ memberId: n })) });
   const pull = pullMaster(["member"]);
   let written = 0;
   while (written === 0) {

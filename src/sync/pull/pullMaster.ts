@@ -26,28 +26,28 @@ export type PullResult = {
 };
 
 /** The storage key for the server and branch of the last pull, even if that pull failed. */
-const PLACE_KEY = "tamboru.sync.pullBranch";
+const SOURCE_KEY = "tamboru.sync.pullBranch";
 
-const placeOf = (branchId: string) => `${getBaseUrl()} ${branchId}`;
+const sourceOf = (branchId: string) => `${getBaseUrl()} ${branchId}`;
 
-const waiting = new Map<string, Promise<PullResult>>();
+const queuedPulls = new Map<string, Promise<PullResult>>();
 
 let isRunning = false;
 
 /** Whether a pull is running or queued. */
-export const isPulling = () => isRunning || waiting.size > 0;
+export const isPulling = () => isRunning || queuedPulls.size > 0;
 
-const logTrouble = createProblemLog("sync");
+const logProblem = createProblemLog("sync");
 
-const pulled = createListeners();
+const pullListeners = createListeners();
 
 /**
  * Calls the listener after each pull, even if the pull failed: some lists may have been stored
  * before the failure.
  */
-export const onPulled = pulled.subscribe;
+export const onPulled = pullListeners.subscribe;
 
-const salesPulled = createListeners();
+const salesPullListeners = createListeners();
 
 /**
  * Pulls the domains with these keys, or all domains if no keys are given. Does nothing on a device
@@ -61,10 +61,10 @@ const salesPulled = createListeners();
 export function pullMaster(domains: readonly string[] = []): Promise<PullResult> {
   const wanted = PULL_DOMAINS.filter(({ key }) => domains.length === 0 || domains.includes(key));
   const name = wanted.map(({ key }) => key).join();
-  const shared = waiting.get(name);
+  const shared = queuedPulls.get(name);
   if (shared) return shared;
   const pull = runInOrder("master pull", () => {
-    waiting.delete(name);
+    queuedPulls.delete(name);
     isRunning = true;
     return pullDomains(wanted)
       .finally(() => {
@@ -73,9 +73,9 @@ export function pullMaster(domains: readonly string[] = []): Promise<PullResult>
       .then(finishPull, logAndRethrowPullError);
   });
   if (wanted.some(({ key }) => key === "sales")) {
-    void pull.catch(() => null).then(() => salesPulled.notify());
+    void pull.catch(() => null).then(() => salesPullListeners.notify());
   }
-  waiting.set(name, pull);
+  queuedPulls.set(name, pull);
   return pull;
 }
 
@@ -94,9 +94,9 @@ export function pullUnlessPulledToday(): Promise<void> {
     const today = shopDayOf(Date.now());
     // If the device's clock is ahead, the times of the pulls come from the backend's clock. They
     // would then never be "today". So the day is stored separately.
-    const isNew = (await getItem(DAY_KEY)) !== today;
+    const isNewDay = (await getItem(DAY_KEY)) !== today;
     const isOfToday = (time: string) => shopDayOf(time) === today;
-    const missing = await listUnpulled(ALL_DOMAINS, isNew ? isOfToday : Boolean);
+    const missing = await listUnpulled(ALL_DOMAINS, isNewDay ? isOfToday : Boolean);
     if (missing.length > 0) await pullMaster(missing);
     await setItem(DAY_KEY, today);
   });
@@ -105,7 +105,7 @@ export function pullUnlessPulledToday(): Promise<void> {
 const ALL_DOMAINS = PULL_DOMAINS.map(({ key }) => key);
 
 /** The pull that `pullLatestSales` awaits. `of`: the server, branch and day that it is for. */
-let pricesFirst = { of: "", pull: Promise.resolve() };
+let dailyPull = { of: "", pull: Promise.resolve() };
 
 /**
  * Pulls the branch's latest sales, including those of other tills. On a new day it first pulls the
@@ -113,11 +113,11 @@ let pricesFirst = { of: "", pull: Promise.resolve() };
  * the sales can't be pulled.
  */
 export async function pullLatestSales(): Promise<void> {
-  const today = `${placeOf(getBranchId())} ${shopDayOf(Date.now())}`;
-  if (pricesFirst.of !== today) {
-    pricesFirst = { of: today, pull: pullUnlessPulledToday().catch(() => {}) };
+  const today = `${sourceOf(getBranchId())} ${shopDayOf(Date.now())}`;
+  if (dailyPull.of !== today) {
+    dailyPull = { of: today, pull: pullUnlessPulledToday().catch(() => {}) };
   }
-  await pricesFirst.pull;
+  await dailyPull.pull;
   await pullMaster(["sales"]);
 }
 
@@ -129,7 +129,7 @@ async function listUnpulled(
   domains: readonly string[],
   isRecent: (time: string) => boolean = Boolean,
 ): Promise<readonly string[]> {
-  if ((await getItem(PLACE_KEY)) !== placeOf(getBranchId())) return domains;
+  if ((await getItem(SOURCE_KEY)) !== sourceOf(getBranchId())) return domains;
   const times = await Promise.all(domains.map((key) => getWatermark(key)));
   return domains.filter((_, n) => !isRecent(times[n]?.pull ?? ""));
 }
@@ -137,7 +137,7 @@ async function listUnpulled(
 const FIRST_SALES_MS = 30_000;
 
 /** The server and branch for which `whenSalesPulled` has waited already. */
-let settledPlace = "";
+let awaitedSource = "";
 
 /**
  * Loads figures about sales. If there are none, it awaits the first pull of the branch's sales and
@@ -158,34 +158,34 @@ export async function loadOrAwaitFirstSales<T>(
  * Doesn't start that pull.
  */
 export async function whenSalesPulled(): Promise<void> {
-  const place = placeOf(getBranchId());
-  if (getApiMode() !== "real" || settledPlace === place) return;
+  const source = sourceOf(getBranchId());
+  if (getApiMode() !== "real" || awaitedSource === source) return;
   const next = new Promise<void>((resolve) => {
-    const stop = salesPulled.subscribe(() => {
+    const stop = salesPullListeners.subscribe(() => {
       stop();
       resolve();
     });
   });
-  const isUnknown = (await listUnpulled(["sales"])).length > 0;
-  if (isUnknown) await withTimeout(next, FIRST_SALES_MS).catch(() => null);
-  settledPlace = place;
+  const isNeverPulled = (await listUnpulled(["sales"])).length > 0;
+  if (isNeverPulled) await withTimeout(next, FIRST_SALES_MS).catch(() => null);
+  awaitedSource = source;
 }
 
 function finishPull(result: PullResult): PullResult {
-  void logTrouble("");
-  pulled.notify();
+  void logProblem("");
+  pullListeners.notify();
   return result;
 }
 
 function logAndRethrowPullError(error: unknown): never {
-  void logTrouble(tr("ws.pullFail"), error instanceof Error ? error.message : String(error));
-  pulled.notify();
+  void logProblem(tr("ws.pullFail"), error instanceof Error ? error.message : String(error));
+  pullListeners.notify();
   throw error;
 }
 
 async function pullDomains(wanted: readonly PullDomain[]): Promise<PullResult> {
   const per: Record<string, number> = {};
-  if (getApiMode() !== "real") return resultOf(per);
+  if (getApiMode() !== "real") return toPullResult(per);
   if (getServerEnv() !== "custom" || getBaseUrl() === "") {
     throw new Error(tr("sync_need_custom"));
   }
@@ -202,19 +202,19 @@ async function pullDomains(wanted: readonly PullDomain[]): Promise<PullResult> {
       refusals.push(error);
       return undefined;
     });
-  let left = wanted;
+  let remaining = wanted;
   if (wanted.some(isCatalogue)) {
     const catalogue = await unlessRefused(pullCatalogue(terminal));
     Object.assign(per, catalogue?.per);
-    if (catalogue !== null) left = wanted.filter((domain) => !isCatalogue(domain));
+    if (catalogue !== null) remaining = wanted.filter((domain) => !isCatalogue(domain));
   }
-  for (const domain of left) {
+  for (const domain of remaining) {
     const rows = await unlessRefused(pullDomain(domain, terminal));
     if (rows !== undefined) per[domain.key] = rows;
   }
   if (refusals.length > 0) throw refusals[0];
   if (wanted.length > 0) noteContactTime();
-  return resultOf(per);
+  return toPullResult(per);
 }
 
 /**
@@ -226,7 +226,7 @@ function isErrorOfOneList(error: unknown): boolean {
   return status > 0 && ![401, 429].includes(status);
 }
 
-function resultOf(per: Record<string, number>): PullResult {
+function toPullResult(per: Record<string, number>): PullResult {
   const total = Object.values(per).reduce((sum, rows) => sum + rows, 0);
   return { total, per, at: new Date().toISOString() };
 }
@@ -238,16 +238,16 @@ function resultOf(per: Record<string, number>): PullResult {
  */
 async function resetPullsForNewBranch(branchId: string): Promise<void> {
   // Rejects if the value can't be read. Otherwise the move wouldn't be noticed.
-  const former = await readItemForChange(PLACE_KEY);
-  const place = placeOf(branchId);
-  if (former === place) return;
+  const former = await readItemForChange(SOURCE_KEY);
+  const source = sourceOf(branchId);
+  if (former === source) return;
   if (former !== null) {
     for (const { key, onMove } of PULL_DOMAINS) {
       await setWatermark(key, { pull: "" });
       if (onMove) await run(onMove);
     }
   }
-  await setItem(PLACE_KEY, place);
+  await setItem(SOURCE_KEY, source);
 }
 
 const isCatalogue = ({ key }: PullDomain) => key === "menu" || key === "branchmenu";

@@ -15,7 +15,13 @@ import { tableStateOf } from "../../shop/tables/tableStates";
 import { changeTimers, readTimers, setGuestsLeftHandler } from "../../shop/tables/tableTimers";
 import { refreshTables } from "./refreshTables";
 
-const REAL = ["setTimeout", "clearTimeout", "setImmediate", "setInterval", "nextTick"] as const;
+const REAL_TIMERS = [
+  "setTimeout",
+  "clearTimeout",
+  "setImmediate",
+  "setInterval",
+  "nextTick",
+] as const;
 const TRANSITION = "POST api/v1/terminals/{id}/tables/{tableId}/transition";
 
 let backend: DemoBackend;
@@ -37,7 +43,7 @@ const tableAt = (number: string) => {
   return table;
 };
 
-async function statesHere(...numbers: string[]) {
+async function readStoredStates(...numbers: string[]) {
   const rows = await query<{ tableNo: string; status: string }>(
     "SELECT tableNo, status FROM ms_table",
   );
@@ -49,25 +55,25 @@ async function statesHere(...numbers: string[]) {
 test("after an outage, the device and the backend both have all changes of the tables", async () => {
   tableAt("B1").status = "OCCUPIED";
   await refreshTables();
-  expect(await statesHere("A3", "B1", "B2")).toEqual(["kosong", "terisi", "kosong"]);
+  expect(await readStoredStates("A3", "B1", "B2")).toEqual(["kosong", "terisi", "kosong"]);
 
-  const end = backend.answerAlways("*", { status: 503 });
+  const endFailure = backend.answerAlways("*", { status: 503 });
   await occupyTable("A3");
   await clearTable("B1");
   tableAt("B2").status = "OCCUPIED";
   await refreshTables();
   expect(tableAt("A3").status).toBe("AVAILABLE");
-  end();
+  endFailure();
 
   await refreshTables();
   expect([tableAt("A3").status, tableAt("B1").status]).toEqual(["OCCUPIED", "AVAILABLE"]);
-  expect(await statesHere("A3", "B1", "B2")).toEqual(["terisi", "kosong", "terisi"]);
+  expect(await readStoredStates("A3", "B1", "B2")).toEqual(["terisi", "kosong", "terisi"]);
   expect((await readTimers()).map(({ id }) => id).sort()).toEqual(["A3", "B2"]);
 
   // The backend has this table state now, so another device may change it.
   tableAt("A3").status = "AVAILABLE";
   await refreshTables();
-  expect(await statesHere("A3")).toEqual(["kosong"]);
+  expect(await readStoredStates("A3")).toEqual(["kosong"]);
 });
 
 test("an old answer doesn't mark a table as occupied whose guests have just left", async () => {
@@ -81,11 +87,11 @@ test("an old answer doesn't mark a table as occupied whose guests have just left
   while (!backend.requests.at(-1)?.path.endsWith("get-table")) await new Promise(setImmediate);
   await new Promise<void>((resolve) => void clearTable("A3", resolve));
   await refreshed;
-  expect(await statesHere("A3")).toEqual(["kosong"]);
+  expect(await readStoredStates("A3")).toEqual(["kosong"]);
   await refreshTables();
   tableAt("A3").status = "OCCUPIED";
   await refreshTables();
-  expect(await statesHere("A3")).toEqual(["terisi"]);
+  expect(await readStoredStates("A3")).toEqual(["terisi"]);
 });
 
 test.each([
@@ -97,11 +103,11 @@ test.each([
   ["terisi", "posted", "free", "free"],
 ])(
   "a table that is %s here (`syncDate` %j) and %j in the backend is stored as %s",
-  async (status, syncDate, told, expected) => {
+  async (status, syncDate, backendStatus, expected) => {
     await run("UPDATE ms_table SET status = ?, syncDate = ? WHERE id = '3'", [status, syncDate]);
     // The backend accepts no table states, so that only the rule for pulled states decides.
     backend.answerAlways(TRANSITION, { status: 503 });
-    const row = { tableId: 3, tableNo: "A-03", capacity: 6, status: told };
+    const row = { tableId: 3, tableNo: "A-03", capacity: 6, status: backendStatus };
     backend.answerNext("GET main/get-table", { body: [row] });
     await refreshTables();
     expect(await query("SELECT tableNo, capacity, status FROM ms_table WHERE id = '3'")).toEqual([
@@ -111,11 +117,11 @@ test.each([
 );
 
 const items = [{ id: "m1", name: "Kopi", basePrice: 20_000, qty: 1 }];
-const order = (salesNum: string, table: string) =>
+const saveOrder = (salesNum: string, table: string) =>
   storeBill({ title: table, mode: "DINE IN", items, salesNum, table });
 
 /** Deletes the saved orders at these tables, as if their guests had paid or left. */
-async function leave(...tables: string[]): Promise<void> {
+async function endOrders(...tables: string[]): Promise<void> {
   for (const bill of await listSavedBills()) {
     if (tables.includes(bill.table ?? "")) await deleteSavedBill(bill);
   }
@@ -123,7 +129,7 @@ async function leave(...tables: string[]): Promise<void> {
 }
 
 test("a table with an order of this device stays occupied if another device frees it", async () => {
-  await order("N1", "A3");
+  await saveOrder("N1", "A3");
   await refreshTables();
   await changeTimers((timers) => timers.map((timer) => ({ ...timer, elapsed: 30 })));
   // Two partly paid sales. The one without `updatedAt` was made on another device, and may have
@@ -132,12 +138,15 @@ test("a table with an order of this device stays occupied if another device free
     ('N2', 'B1', 9, NULL), ('N3', 'B2', 9, '2026-08-01T10:00:00.000Z')`);
   tableAt("A3").status = "AVAILABLE";
   await refreshTables();
-  expect(await statesHere("A3", "B1", "B2")).toEqual(["terisi", "kosong", "terisi"]);
+  expect(await readStoredStates("A3", "B1", "B2")).toEqual(["terisi", "kosong", "terisi"]);
   expect((await readTimers())[0]).toMatchObject({ id: "A3", elapsed: expect.closeTo(30, 0) });
   expect(tableAt("A3").status).toBe("OCCUPIED");
 
-  await leave("A3");
-  expect([...(await statesHere("A3")), tableAt("A3").status]).toEqual(["kosong", "AVAILABLE"]);
+  await endOrders("A3");
+  expect([...(await readStoredStates("A3")), tableAt("A3").status]).toEqual([
+    "kosong",
+    "AVAILABLE",
+  ]);
 });
 
 test.each([
@@ -150,12 +159,12 @@ test.each([
     // These guests haven't ordered yet, or have ordered at another till.
     tableAt("B1").status = "OCCUPIED";
     await refreshTables();
-    const end = backend.answerAlways(TRANSITION, answer);
-    await order("N1", "A3");
+    const endFailure = backend.answerAlways(TRANSITION, answer);
+    await saveOrder("N1", "A3");
     await refreshTables();
-    await order("N2", "B2");
-    await leave("A3");
-    end();
+    await saveOrder("N2", "B2");
+    await endOrders("A3");
+    endFailure();
     await refreshTables();
     await refreshTables();
     expect(["A3", "B1", "B2"].map((number) => tableAt(number).status)).toEqual([
@@ -163,7 +172,7 @@ test.each([
       "OCCUPIED",
       "OCCUPIED",
     ]);
-    expect(await statesHere("A3", "B1", "B2")).toEqual(["kosong", "terisi", "terisi"]);
+    expect(await readStoredStates("A3", "B1", "B2")).toEqual(["kosong", "terisi", "terisi"]);
   },
 );
 
@@ -179,58 +188,58 @@ test.each([
   async (_, answer) => {
     setGuestsLeftHandler(reserveForNextGuests);
     // 17:00 in the branch's time zone.
-    jest.useFakeTimers({ now: Date.parse("2026-12-22T10:00:00Z"), doNotFake: [...REAL] });
+    jest.useFakeTimers({ now: Date.parse("2026-12-22T10:00:00Z"), doNotFake: [...REAL_TIMERS] });
     await removeItem("tamboru.booking.list.B001");
     await Promise.all([book("A3", "20:00"), book("B2", "12:00"), book("B3", "20:00", "Besok")]);
-    const end = answer && backend.answerAlways(TRANSITION, answer);
-    for (const table of ["A3", "B2", "B3"]) await order(table, table);
+    const endFailure = answer && backend.answerAlways(TRANSITION, answer);
+    for (const table of ["A3", "B2", "B3"]) await saveOrder(table, table);
     // Guests of another till.
     await book("B1", "20:00");
     tableAt("B1").status = "OCCUPIED";
     await refreshTables();
-    expect(await statesHere("A3", "B1")).toEqual(["terisi", "terisi"]);
-    await leave("A3", "B2", "B3");
+    expect(await readStoredStates("A3", "B1")).toEqual(["terisi", "terisi"]);
+    await endOrders("A3", "B2", "B3");
     tableAt("B1").status = "AVAILABLE";
     await refreshTables();
     const seen = ["dipesan", "kosong", "kosong", "dipesan"];
-    expect(await statesHere("A3", "B2", "B3", "B1")).toEqual(seen);
-    end?.();
+    expect(await readStoredStates("A3", "B2", "B3", "B1")).toEqual(seen);
+    endFailure?.();
     await refreshTables();
     await refreshTables();
-    expect(await statesHere("A3", "B2", "B3", "B1")).toEqual(seen);
+    expect(await readStoredStates("A3", "B2", "B3", "B1")).toEqual(seen);
     expect(tableAt("A3").status).toBe("AVAILABLE");
     // Another device seats guests there. Later, this one frees the table by hand.
     tableAt("A3").status = "OCCUPIED";
     await refreshTables();
-    expect(await statesHere("A3")).toEqual(["terisi"]);
+    expect(await readStoredStates("A3")).toEqual(["terisi"]);
     await clearTable("A3");
-    expect(await statesHere("A3")).toEqual(["dipesan"]);
+    expect(await readStoredStates("A3")).toEqual(["dipesan"]);
     await clearTable("A3");
     await refreshTables();
-    expect(await statesHere("A3")).toEqual(["kosong"]);
+    expect(await readStoredStates("A3")).toEqual(["kosong"]);
   },
 );
 
 test("the backend has merged tables as occupied, and as free once the guests have left", async () => {
-  const there = () => ["A3", "B2"].map((number) => tableAt(number).status);
-  const end = backend.answerAlways("*", { status: 503 });
-  await order("N1", "A3");
-  await order("N2", "B2");
+  const readBackendStates = () => ["A3", "B2"].map((number) => tableAt(number).status);
+  const endFailure = backend.answerAlways("*", { status: 503 });
+  await saveOrder("N1", "A3");
+  await saveOrder("N2", "B2");
   const [source, target] = (await listTables()).filter(({ number }) => /A3|B2/.test(number));
   if (source && target) await mergeTables({ ...source, total: 0 }, target);
-  end();
+  endFailure();
   await refreshTables();
-  expect(there()).toEqual(["OCCUPIED", "OCCUPIED"]);
+  expect(readBackendStates()).toEqual(["OCCUPIED", "OCCUPIED"]);
 
   // Another device had an order at one of them, which was paid.
   tableAt("A3").status = "AVAILABLE";
   await refreshTables();
-  expect([...(await statesHere("A3", "B2")), ...there()]).toEqual([
+  expect([...(await readStoredStates("A3", "B2")), ...readBackendStates()]).toEqual([
     ...["gabung", "gabung"],
     ...["OCCUPIED", "OCCUPIED"],
   ]);
-  await leave("B2");
-  expect([...(await statesHere("A3", "B2")), ...there()]).toEqual([
+  await endOrders("B2");
+  expect([...(await readStoredStates("A3", "B2")), ...readBackendStates()]).toEqual([
     ...["kosong", "kosong"],
     ...["AVAILABLE", "AVAILABLE"],
   ]);
@@ -243,28 +252,28 @@ test("a table that the backend refuses to free is occupied again, and isn't repo
   await clearTable("B1");
   await refreshTables();
   await refreshTables();
-  expect(await statesHere("B1")).toEqual(["terisi"]);
+  expect(await readStoredStates("B1")).toEqual(["terisi"]);
   // The backend also refuses the state of a table at which guests sit. The table stays occupied
   // here all the same.
-  await order("N1", "A3");
+  await saveOrder("N1", "A3");
   await refreshTables();
   await refreshTables();
-  expect(await statesHere("A3")).toEqual(["terisi"]);
+  expect(await readStoredStates("A3")).toEqual(["terisi"]);
   expect(backend.requests.filter(({ path }) => path.endsWith("/transition"))).toHaveLength(2);
 });
 
 test("a table stays reserved although the backend, where it is free, refuses to free it", async () => {
   await removeItem("tamboru.booking.list.B001");
-  const end = backend.answerAlways(TRANSITION, { status: 503 });
-  await order("N1", "B2");
-  await leave("B2");
+  const endFailure = backend.answerAlways(TRANSITION, { status: 503 });
+  await saveOrder("N1", "B2");
+  await endOrders("B2");
   await book("B2", "20:00");
   await waitForTableReports();
-  end();
+  endFailure();
   backend.answerAlways(TRANSITION, { status: 409, body: { error: "INVALID_TRANSITION" } });
   await refreshTables();
   await refreshTables();
-  expect(await statesHere("B2")).toEqual(["dipesan"]);
+  expect(await readStoredStates("B2")).toEqual(["dipesan"]);
 });
 
 test("if a table changes while its state is being sent, the last state is sent last", async () => {
@@ -275,7 +284,7 @@ test("if a table changes while its state is being sent, the last state is sent l
   await refreshed;
   await refreshTables();
   expect(tableAt("A3").status).toBe("AVAILABLE");
-  expect(await statesHere("A3")).toEqual(["kosong"]);
+  expect(await readStoredStates("A3")).toEqual(["kosong"]);
 });
 
 test("a user who has signed in offline stays signed in", async () => {
@@ -289,10 +298,10 @@ test("after a move to another branch, the former tables are deleted and their st
   await run("INSERT INTO ms_table (id, tableNo) VALUES ('t-1700', 'Bar')");
   await run("UPDATE ms_table SET status = 'terisi', syncDate = NULL WHERE id = '3'");
   setTerminal({ ...getTerminal(), branchId: "B002" });
-  const end = backend.answerAlways("*", { status: 503 });
+  const endFailure = backend.answerAlways("*", { status: 503 });
   await refreshTables();
-  expect(await statesHere("A3")).toEqual(["terisi"]);
-  end();
+  expect(await readStoredStates("A3")).toEqual(["terisi"]);
+  endFailure();
   backend.answerNext("GET main/get-table", { body: [] });
   await refreshTables();
   expect(await query("SELECT tableNo FROM ms_table")).toEqual([{ tableNo: "Bar" }]);

@@ -16,16 +16,16 @@ beforeAll(async () => {
 });
 afterAll(() => backend.close());
 
-let sales = 0;
+let saleCount = 0;
 beforeEach(async () => {
-  sales += 1;
+  saleCount += 1;
   keepOnlyItems([]);
   await exec("DELETE FROM tr_saleshead; DELETE FROM tr_salesmenu; DELETE FROM tr_kvoprocessqueue");
 });
 
 async function sell(sale: Partial<SaleInput>): Promise<void> {
   const items = [{ id: "1", name: "Teh", basePrice: 5000, qty: 2 }];
-  const keys = { salesNum: `S${sales}`, clientId: `c${sales}` };
+  const keys = { salesNum: `S${saleCount}`, clientId: `c${saleCount}` };
   await saveAndQueueSale({ method: "cash", ...keys, grandTotal: 10_000, items, ...sale });
   await waitUntilQuiet(backend);
 }
@@ -39,14 +39,14 @@ test("a dish's stock is updated by pulls although the backend has refused a void
     return query("SELECT qty, flagSoldOut FROM ms_branchmenu WHERE menuId = '1'");
   };
   await pull(5);
-  const accept = backend.answerAlways("POST api/merchant/orders/pos", { status: 422 });
+  const endRefusal = backend.answerAlways("POST api/merchant/orders/pos", { status: 422 });
   await sell({});
   await pushAll();
-  await persistVoidDb(`S${sales}`, "Ditolak");
+  await persistVoidDb(`S${saleCount}`, "Ditolak");
   await waitUntilQuiet(backend);
   for (const _push of [1, 2, 3]) await pushAll();
   const dish = await pull(0);
-  accept();
+  endRefusal();
   expect(dish).toEqual([{ qty: 0, flagSoldOut: 1 }]);
 });
 
@@ -61,9 +61,9 @@ test("a voucher whose use was refused is updated by pulls although its sale is p
   for (const _push of [1, 2, 3]) await pushAll();
   for (const end of ends) end();
   await pullMaster(["voucher"]);
-  const there = backend.merchant.floor.vouchers.find(({ code }) => code === "TEMAN15");
+  const backendVoucher = backend.merchant.floor.vouchers.find(({ code }) => code === "TEMAN15");
   expect(await query("SELECT quota FROM ms_voucher WHERE id = 'TEMAN15'")).toEqual([
-    { quota: there?.quota },
+    { quota: backendVoucher?.quota },
   ]);
 });
 
@@ -75,8 +75,8 @@ test("a pull ends although its time can't be stored", async () => {
   const before = backend.requests.length;
   const pulled = pullMaster(["member"]);
   await Promise.race([pulled, new Promise((resolve) => setTimeout(resolve, 1500))]);
-  const questions = backend.requests.length - before;
+  const requestCount = backend.requests.length - before;
   await run("DROP TRIGGER full");
   await pulled;
-  expect(questions).toBeLessThan(5);
+  expect(requestCount).toBeLessThan(5);
 });

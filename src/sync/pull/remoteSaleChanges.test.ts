@@ -27,12 +27,12 @@ afterAll(() => backend.close());
 
 let order: DemoOrder;
 let salesNum = "";
-let sales = 0;
+let saleCount = 0;
 
 /** Sells for 110,400 in cash. The drawer had 100,000 before. */
 beforeEach(async () => {
-  sales += 1;
-  salesNum = `S${sales}`;
+  saleCount += 1;
+  salesNum = `S${saleCount}`;
   keepOnlyItems([]);
   await exec(`DELETE FROM tr_saleshead; DELETE FROM tr_salesmenu; DELETE FROM tr_salespayment;
     DELETE FROM tr_kvoprocessqueue; DELETE FROM tr_cancelmenu; DELETE FROM tr_shiftlog;
@@ -42,14 +42,14 @@ beforeEach(async () => {
     { id: "custom-1", name: "Tumpeng", basePrice: 60_000, qty: 1 },
     { id: "12", name: "Es Teler", basePrice: 25_200, qty: 2 },
   ];
-  const clientId = `c${sales}`;
+  const clientId = `c${saleCount}`;
   await saveAndQueueSale({ method: "Tunai", salesNum, clientId, grandTotal: 110_400, items });
   await pushAll();
   await pushAll();
   const sold = backend.merchant.orders.find((each) => each.clientId === clientId);
   if (!sold) throw new Error("The merchant has no such order.");
   order = sold;
-  expect(await look()).toEqual(AS_SOLD);
+  expect(await pullAndReadSale()).toEqual(AS_SOLD);
 });
 
 const AS_SOLD = ["paid", 110_400, 110_400, "Tunai", "1,2", 210_400];
@@ -58,7 +58,7 @@ const AS_SOLD = ["paid", 110_400, 110_400, "Tunai", "1,2", 210_400];
  * Pulls the sales. Returns the sale's values, the quantities of its dishes, and the cash that
  * should be in the drawer.
  */
-async function look() {
+async function pullAndReadSale() {
   await pullMaster(["sales"]);
   const [head = {}] = await query(
     "SELECT status, grandTotal, paidAmount, paymentMethod FROM tr_saleshead WHERE salesNum = ?",
@@ -70,41 +70,41 @@ async function look() {
 }
 
 /** Refunds an amount at another till, from that till's drawer. */
-function voidThere(amount = 110_400): void {
+function refundAtOtherTill(amount = 110_400): void {
   order.refunds.push({ amount, cash: 0 });
   if (amount === 110_400) order.paymentStatus = "REFUNDED";
 }
 
-function takeBackThere(id: string, qty: number, amount: number): void {
+function refundDishAtOtherTill(id: string, qty: number, amount: number): void {
   const change = { action: "void", no: order.orderNumber, voidLines: [{ id, qty }] };
   backend.merchant.saleChanges.push(change);
-  voidThere(amount);
+  refundAtOtherTill(amount);
 }
 
-const payThereWith = (method: string) => changePayment(order, method);
+const correctPaymentAtOtherTill = (method: string) => changePayment(order, method);
 
 test("a sale that another till has voided has a total of 0 here, and its cash stays in this drawer", async () => {
-  voidThere();
+  refundAtOtherTill();
   for (const _pull of [1, 2]) {
-    expect(await look()).toEqual(["void", 0, 0, "Tunai", "1,2", 210_400]);
+    expect(await pullAndReadSale()).toEqual(["void", 0, 0, "Tunai", "1,2", 210_400]);
   }
 });
 
 test("dishes that another till has refunded are removed from the sale here, and aren't refunded again", async () => {
-  takeBackThere("12", 1, 25_200);
+  refundDishAtOtherTill("12", 1, 25_200);
   for (const _pull of [1, 2]) {
-    expect(await look()).toEqual(["paid", 85_200, 85_200, "Tunai", "1,1", 210_400]);
+    expect(await pullAndReadSale()).toEqual(["paid", 85_200, 85_200, "Tunai", "1,1", 210_400]);
   }
   await persistVoidDb(salesNum, "x");
-  expect(await look()).toEqual(["void", 0, 0, "Tunai", "1,1", 125_200]);
+  expect(await pullAndReadSale()).toEqual(["void", 0, 0, "Tunai", "1,1", 125_200]);
 });
 
 test("if several tills refund dishes of one sale, each piece is refunded only once", async () => {
   await persistVoid(salesNum, [{ id: "12", qty: 1 }], "x");
   await pushAll();
-  takeBackThere("12", 1, 25_200);
+  refundDishAtOtherTill("12", 1, 25_200);
   for (const _pull of [1, 2]) {
-    expect(await look()).toEqual(["paid", 60_000, 60_000, "Tunai", "1,0", 185_200]);
+    expect(await pullAndReadSale()).toEqual(["paid", 60_000, 60_000, "Tunai", "1,0", 185_200]);
   }
 });
 
@@ -124,7 +124,7 @@ test("a refund of one custom dish doesn't remove another one", async () => {
   await pushUntilEmpty();
   await persistVoid(salesNum, [{ id: "custom-2", qty: 1 }], "x");
   await pushUntilEmpty();
-  expect(await look()).toEqual(["paid", 60_000, 60_000, "Tunai", "1,0", 270_400]);
+  expect(await pullAndReadSale()).toEqual(["paid", 60_000, 60_000, "Tunai", "1,0", 270_400]);
 });
 
 test("the kitchen's ticket is void if another till has refunded all its dishes", async () => {
@@ -133,8 +133,8 @@ test("the kitchen's ticket is void if another till has refunded all its dishes",
     "INSERT INTO tr_kitchenticket (id, salesNum, status) VALUES ('kt-moved-1', ?, 'Diproses')",
     [salesNum],
   );
-  takeBackThere("custom-1", 1, 60_000);
-  await look();
+  refundDishAtOtherTill("custom-1", 1, 60_000);
+  await pullAndReadSale();
   const tickets = "SELECT status FROM tr_kitchenticket WHERE salesNum = ? ORDER BY rowid";
   expect(await query(tickets, [salesNum])).toEqual([{ status: "Baru" }, { status: "Batal" }]);
 });
@@ -150,10 +150,10 @@ test("the drawer's cash follows a payment method that another till has corrected
       );
     }
     for (const method of METHODS_FOR_CORRECTION) {
-      payThereWith(method);
-      expect((await look()).at(-1)).toBe(method === "Tunai" ? 210_400 : 100_000);
-      payThereWith("Tunai");
-      expect(await look()).toEqual(AS_SOLD);
+      correctPaymentAtOtherTill(method);
+      expect((await pullAndReadSale()).at(-1)).toBe(method === "Tunai" ? 210_400 : 100_000);
+      correctPaymentAtOtherTill("Tunai");
+      expect(await pullAndReadSale()).toEqual(AS_SOLD);
     }
   }
 });
@@ -163,49 +163,49 @@ test("the last correction of a payment method counts, even on the till that made
   await persistPayChangeDb(salesNum, "Transfer");
   await pushAll();
   // The refund of the dish was paid in cash, so it still reduces this drawer.
-  expect((await look()).at(-1)).toBe(74_800);
+  expect((await pullAndReadSale()).at(-1)).toBe(74_800);
   expect(await loadPaymentsAndRefunds(salesNum)).toMatchObject({
     refunds: [{ method: "Tunai", amount: 25_200 }],
   });
-  payThereWith("Tunai");
-  expect((await look()).at(-1)).toBe(185_200);
+  correctPaymentAtOtherTill("Tunai");
+  expect((await pullAndReadSale()).at(-1)).toBe(185_200);
 });
 
 test("a correction that another till makes later also counts for a sale that was pulled", async () => {
   await run("DELETE FROM tr_salespayment WHERE salesNum = ?", [salesNum]);
   await persistPayChangeDb(salesNum, "QRIS");
   await pushAll();
-  await look();
-  payThereWith("Tunai");
-  expect((await look())[3]).toBe("Tunai");
+  await pullAndReadSale();
+  correctPaymentAtOtherTill("Tunai");
+  expect((await pullAndReadSale())[3]).toBe("Tunai");
 });
 
 test("a backend that ignores the corrections of this till doesn't undo them", async () => {
-  const mend = backend.answerAlways("POST order/finish", { body: { success: true } });
+  const endFailure = backend.answerAlways("POST order/finish", { body: { success: true } });
   await persistPayChangeDb(salesNum, "QRIS");
   await persistVoid(salesNum, [{ id: "12", qty: 1 }], "x");
   await pushAll();
   const changed = ["paid", 85_200, 85_200, "QRIS", "1,1", 100_000];
-  expect(await look()).toEqual(changed);
-  mend();
+  expect(await pullAndReadSale()).toEqual(changed);
+  endFailure();
 
   keepOnlyItems([]);
   const note = { action: "change-payment", no: salesNum, method: "QRIS" } as const;
   enqueueSync("order", { ...note, salesNum: salesNum, client_id: "x" }, "x");
-  voidThere(85_200);
+  refundAtOtherTill(85_200);
   order.paymentStatus = "REFUNDED";
-  expect(await look()).toEqual(changed);
+  expect(await pullAndReadSale()).toEqual(changed);
   keepOnlyItems([]);
-  expect((await look())[0]).toBe("void");
+  expect((await pullAndReadSale())[0]).toBe("void");
 });
 
 test("a correction from before an app update stays, and later corrections by other tills are taken over", async () => {
   await run("UPDATE tr_salespayment SET paymentMethod = 'QRIS'");
   await run("UPDATE tr_saleshead SET paymentMethod = 'QRIS', methodThere = ''");
-  payThereWith("EDC");
-  expect((await look())[3]).toBe("QRIS");
-  payThereWith("Transfer");
-  expect((await look())[3]).toBe("Transfer");
+  correctPaymentAtOtherTill("EDC");
+  expect((await pullAndReadSale())[3]).toBe("QRIS");
+  correctPaymentAtOtherTill("Transfer");
+  expect((await pullAndReadSale())[3]).toBe("Transfer");
 });
 
 test("if one of two custom dishes with the same name is refunded elsewhere, one is left", async () => {
@@ -225,30 +225,30 @@ test("if one of two custom dishes with the same name is refunded elsewhere, one 
   const voidLines = [{ id: "custom-1", qty: 1 }];
   backend.merchant.saleChanges.push({ action: "void", no: sold?.orderNumber, voidLines });
   sold?.refunds.push({ amount: 60_000, cash: 0 });
-  expect(await look()).toEqual(["paid", 60_000, 60_000, "Tunai", "1,0", 330_400]);
+  expect(await pullAndReadSale()).toEqual(["paid", 60_000, 60_000, "Tunai", "1,0", 330_400]);
 });
 
 test("refunded dishes are removed even if the backend doesn't reduce the paid amount", async () => {
   const dish = { menuId: "12", name: "Es Teler", qty: 2, unitPrice: 25_200 };
-  const row = { salesNum, client_id: `c${sales}`, grandTotal: 50_400, paidAmount: 110_400 };
+  const row = { salesNum, client_id: `c${saleCount}`, grandTotal: 50_400, paidAmount: 110_400 };
   backend.answerNext("GET main/get-sales", { body: [{ ...row, items: [dish] }] });
-  expect(await look()).toEqual(["paid", 50_400, 50_400, "Tunai", "0,2", 210_400]);
+  expect(await pullAndReadSale()).toEqual(["paid", 50_400, 50_400, "Tunai", "0,2", 210_400]);
 });
 
 test("a dish that was moved from another table stays in the sale as long as the backend has its payment", async () => {
   await run("UPDATE tr_salesmenu SET ticketId = 'kt-moved-1' WHERE menuId = '12'");
   const [dish] = [{ menuId: "custom-1", name: "Tumpeng", qty: 1, unitPrice: 60_000 }];
-  const row = { salesNum, client_id: `c${sales}`, grandTotal: 60_000, items: [dish] };
+  const row = { salesNum, client_id: `c${saleCount}`, grandTotal: 60_000, items: [dish] };
   for (const paid of [{ paidAmount: 110_400 }, { paidAmount: 120_000, changeAmount: 9600 }]) {
     backend.answerNext("GET main/get-sales", { body: [{ ...row, ...paid }] });
-    expect(await look()).toEqual(AS_SOLD);
+    expect(await pullAndReadSale()).toEqual(AS_SOLD);
   }
 });
 
 test("an answer without dishes removes none", async () => {
-  const row = { salesNum, client_id: `c${sales}`, status: "PAID", paymentMethod: "Tunai" };
+  const row = { salesNum, client_id: `c${saleCount}`, status: "PAID", paymentMethod: "Tunai" };
   backend.answerNext("GET main/get-sales", { body: [{ ...row, grandTotal: 110_000 }] });
-  expect(await look()).toEqual(AS_SOLD);
+  expect(await pullAndReadSale()).toEqual(AS_SOLD);
 });
 
 test("a refund of another till's split payment takes the cash from this drawer and returns the deposit", async () => {
@@ -274,13 +274,13 @@ test("a refund of another till's split payment takes the cash from this drawer a
     DELETE FROM tr_salesinfo`);
   await setWatermark("sales", { pull: "" });
   await pullMaster(["sales"]);
-  const waysBack = async () => {
+  const planSplitRefunds = async () => {
     const sale = await loadSaleToVoid("split");
     return sale && planRefunds(sale, planVoid(sale));
   };
-  expect(await waysBack()).toEqual([{ method: "Split", amount: 72_500 }]);
+  expect(await planSplitRefunds()).toEqual([{ method: "Split", amount: 72_500 }]);
   await fetchSplitPayments("split", 2000);
-  expect(await waysBack()).toMatchObject([
+  expect(await planSplitRefunds()).toMatchObject([
     { method: "Deposit", amount: 58_000 },
     { method: "Tunai", amount: 14_500 },
   ]);

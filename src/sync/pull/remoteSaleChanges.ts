@@ -36,14 +36,14 @@ export async function applyRemoteSaleChanges(
   const salesNum = await findSale(row, tx);
   const sale = salesNum && (await loadSaleToVoid(salesNum, tx));
   if (!sale) return;
-  const step = { row, sale, tx, syncDate };
-  if (saleStatusOf(row) === "void") return applyRemoteVoid(step);
+  const update = { row, sale, tx, syncDate };
+  if (saleStatusOf(row) === "void") return applyRemoteVoid(update);
   if (saleStatusOf(row) !== "paid" || sale.status !== "paid") return;
-  await applyRemoteRefunds(step);
-  await applyRemotePayMethod(step);
+  await applyRemoteRefunds(update);
+  await applyRemotePayMethod(update);
 }
 
-type Step = { row: JsonRecord; sale: SaleToVoid; tx: Statements; syncDate: string };
+type SaleUpdate = { row: JsonRecord; sale: SaleToVoid; tx: Statements; syncDate: string };
 
 /**
  * Finds the stored sale for a row of the answer. Its number may differ in the backend, because
@@ -61,10 +61,10 @@ async function findSale(row: JsonRecord, tx: Statements): Promise<string | undef
 
 const hasClientId = (row: JsonRecord) => pulledClientIdOf(row) !== readText(row.salesNum);
 
-async function applyRemoteVoid({ sale, tx, syncDate }: Step): Promise<void> {
+async function applyRemoteVoid({ sale, tx, syncDate }: SaleUpdate): Promise<void> {
   // The status may already be "void" from a live message that had no amounts.
-  const isLeft = sale.status === "paid" || (sale.status === "void" && sale.total > 0);
-  if (!isLeft) return;
+  const isStillSold = sale.status === "paid" || (sale.status === "void" && sale.total > 0);
+  if (!isStillSold) return;
   await insertRefundByOtherTill(sale, sale.paid, tx, syncDate);
   await tx.run(
     "UPDATE tr_saleshead SET status = 'void', grandTotal = 0, paidAmount = 0 WHERE salesNum = ?",
@@ -72,31 +72,32 @@ async function applyRemoteVoid({ sale, tx, syncDate }: Step): Promise<void> {
   );
 }
 
-async function applyRemoteRefunds({ row, sale, tx, syncDate }: Step): Promise<void> {
-  const told = toColumnNumber(row.grandTotal, sale.total);
+async function applyRemoteRefunds({ row, sale, tx, syncDate }: SaleUpdate): Promise<void> {
+  const sentTotal = toColumnNumber(row.grandTotal, sale.total);
   const paid = toColumnNumber(row.paidAmount) - toColumnNumber(row.changeAmount);
-  const joined = "SELECT 1 FROM tr_salesmenu WHERE salesNum = ? AND ticketId IS NOT NULL";
-  const hasJoined = (await tx.queryFirst(joined, [sale.salesNum])) !== null;
+  const movedDishSql = "SELECT 1 FROM tr_salesmenu WHERE salesNum = ? AND ticketId IS NOT NULL";
+  const hasMovedDishes = (await tx.queryFirst(movedDishSql, [sale.salesNum])) !== null;
   // A dish that was moved from another table may have joined this sale without the backend knowing.
   // As long as the backend's paid amount still includes the dish, it wasn't refunded. For other
   // sales only the total counts, because some backends leave the paid amount as it was after a
   // refund.
-  const toldTotal = hasJoined ? Math.max(told, paid) : told;
-  const cancelled = "SELECT 1 FROM tr_cancelmenu WHERE salesNum = ?";
-  const isCancelled = (await tx.queryFirst(cancelled, [sale.salesNum])) !== null;
+  const backendTotal = hasMovedDishes ? Math.max(sentTotal, paid) : sentTotal;
+  const cancelledDishSql = "SELECT 1 FROM tr_cancelmenu WHERE salesNum = ?";
+  const hasCancelledDishes = (await tx.queryFirst(cancelledDishSql, [sale.salesNum])) !== null;
   // Some answers leave the dishes out.
   if (readList(row.items).length === 0) return;
-  if (toldTotal >= sale.total || (isCancelled && hasJoined)) return;
+  if (backendTotal >= sale.total || (hasCancelledDishes && hasMovedDishes)) return;
   const { taken, hasOthers } = findRefundedDishes(sale, readList(row.items).map(readRecord));
   // The backend doesn't know the ids of custom dishes. So after a refund here, it may have removed
   // another custom dish than this till.
-  const isMixedUp = ({ id }: VoidLine) => isCancelled && hasOthers && id.startsWith("custom-");
-  const pieces = taken.filter((piece) => !isMixedUp(piece));
-  if (pieces.length === 0) return;
-  const { lines, newTotal } = planVoid(sale, pieces);
+  const isMixedUp = ({ id }: VoidLine) =>
+    hasCancelledDishes && hasOthers && id.startsWith("custom-");
+  const refundedDishes = taken.filter((piece) => !isMixedUp(piece));
+  if (refundedDishes.length === 0) return;
+  const { lines, newTotal } = planVoid(sale, refundedDishes);
   // After a refund on this till, the backend's total may differ from this till's by extras and
   // discounts.
-  const total = isCancelled ? newTotal : toldTotal;
+  const total = hasCancelledDishes ? newTotal : backendTotal;
   for (const { id, taken, qty, discount, subtotal } of lines) {
     if (taken === 0) continue;
     const sql = "UPDATE tr_salesmenu SET qty = ?, discount = ?, subtotal = ? WHERE id = ?";
@@ -132,18 +133,21 @@ const sumOf = (lines: readonly { subtotal: number }[]) =>
  * only by name, so two with the same name can't be told apart.
  */
 function findRefundedDishes({ lines }: SaleToVoid, items: readonly JsonRecord[]) {
-  const left = items.map((item) => ({ ...item, qty: readCount(toColumnNumber(item.qty, 1)) }));
+  const backendDishes = items.map((item) => ({
+    ...item,
+    qty: readCount(toColumnNumber(item.qty, 1)),
+  }));
   const taken = lines.flatMap((line): VoidLine[] => {
-    let gone = readCount(line.qty);
-    for (const item of left) {
+    let refundedQty = readCount(line.qty);
+    for (const item of backendDishes) {
       if (!isDish(line, item)) continue;
-      const stays = Math.min(gone, item.qty);
-      gone -= stays;
-      item.qty -= stays;
+      const matchingQty = Math.min(refundedQty, item.qty);
+      refundedQty -= matchingQty;
+      item.qty -= matchingQty;
     }
-    return gone > 0 ? [{ id: menuDishId(line), qty: gone }] : [];
+    return refundedQty > 0 ? [{ id: menuDishId(line), qty: refundedQty }] : [];
   });
-  return { taken, hasOthers: left.some(({ qty }) => qty > 0) };
+  return { taken, hasOthers: backendDishes.some(({ qty }) => qty > 0) };
 }
 
 const isDish = (line: SoldDish, { menuId, name }: JsonRecord) =>
@@ -155,13 +159,13 @@ const isDish = (line: SoldDish, { menuId, name }: JsonRecord) =>
  * correction still sends the old one. If the backend's earlier method isn't known, nothing is taken
  * over.
  */
-async function applyRemotePayMethod({ row, sale, tx, syncDate }: Step): Promise<void> {
+async function applyRemotePayMethod({ row, sale, tx, syncDate }: SaleUpdate): Promise<void> {
   const method = readText(row.paymentMethod);
-  const isNamed =
+  const isSupportedMethod =
     mapPayMethodToBe(method) || METHODS_FOR_CORRECTION.includes(normalizeMethod(method));
   const paid = listPaymentMethods(sale);
   const [here = ""] = paid;
-  if (!isNamed || !haveSameKind([method]) || !haveSameKind(paid)) return;
+  if (!isSupportedMethod || !haveSameKind([method]) || !haveSameKind(paid)) return;
   const head = await tx.queryFirst<{ methodThere: string | null }>(
     "SELECT methodThere FROM tr_saleshead WHERE salesNum = ?",
     [sale.salesNum],
@@ -171,8 +175,8 @@ async function applyRemotePayMethod({ row, sale, tx, syncDate }: Step): Promise<
     await tx.run(sql, [method, sale.salesNum]);
     return;
   }
-  const before = head?.methodThere ?? (mapPayMethodToBe(here) && here);
-  if (!before || paymentKindOf(method) === paymentKindOf(before)) return;
+  const earlierMethod = head?.methodThere ?? (mapPayMethodToBe(here) && here);
+  if (!earlierMethod || paymentKindOf(method) === paymentKindOf(earlierMethod)) return;
   // Keeps the more exact name of this till: "EDC BCA" instead of the backend's "card".
   const name = paymentKindOf(method) === paymentKindOf(here) ? here : method;
   await writePaymentMethod(sale, { method: name, methodThere: method, syncDate }, tx);

@@ -5,7 +5,7 @@ import type { BoundTerminal } from "../../session/binding";
 import { onSessionEnd } from "../../session/listeners";
 import { isLoggedIn } from "../../session/session";
 
-const REQUEST_MS = 30_000;
+const REQUEST_TIMEOUT_MS = 30_000;
 
 type PullRequest = {
   path: string;
@@ -41,21 +41,21 @@ export async function fetchForPull({
   refusal,
 }: PullRequest): Promise<RequestStartTime & { body: unknown }> {
   // A signed-out device sends no request, because the backend would refuse it.
-  const refuseWith = (status: number) => Object.assign(refusal(status), { status });
-  if (!isLoggedIn()) throw refuseWith(401);
+  const createError = (status: number) => Object.assign(refusal(status), { status });
+  if (!isLoggedIn()) throw createError(401);
   const request = new AbortController();
   const stop = onSessionEnd(() => request.abort());
-  const begun = Date.now();
-  const answer = async () => {
+  const startedAt = Date.now();
+  const fetchAnswer = async () => {
     const response = await apiGet(path, params, { terminal, signal: request.signal });
-    const askedAt = timeOfRequest(begun, response.headers.get("Date"));
-    if (!response.ok) throw refuseWith(response.status);
+    const askedAt = timeOfRequest(startedAt, response.headers.get("Date"));
+    if (!response.ok) throw createError(response.status);
     const body: unknown = await response.json();
     countAnswer();
-    return { body, askedAt, begunAt: new Date(begun).toISOString() };
+    return { body, askedAt, begunAt: new Date(startedAt).toISOString() };
   };
   try {
-    return await withTimeout(answer(), REQUEST_MS);
+    return await withTimeout(fetchAnswer(), REQUEST_TIMEOUT_MS);
   } finally {
     stop();
     request.abort();
@@ -67,9 +67,9 @@ export async function fetchForPull({
  * time: with the device's time, the next pull would start from a future time and miss changes for
  * good.
  */
-function timeOfRequest(begun: number, date: string | null): string {
-  const there = Date.parse(date ?? "") - (Date.now() - begun);
+function timeOfRequest(startedAt: number, date: string | null): string {
+  const backendTime = Date.parse(date ?? "") - (Date.now() - startedAt);
   // The answer's `Date` header only has whole seconds.
-  const isAhead = begun > there + 1000;
-  return new Date(isAhead ? there : begun).toISOString();
+  const isAhead = startedAt > backendTime + 1000;
+  return new Date(isAhead ? backendTime : startedAt).toISOString();
 }

@@ -8,22 +8,23 @@ const ROWS_AT_ONCE = 1000;
 
 /**
  * Writes pulled rows in groups. If the database refuses a row, the rows before it stay written, and
- * this rejects. With `leaveOut`, that function gets the error instead, and the rows after it are
- * written too.
+ * this rejects. With `onRowFailure`, that function gets the error instead, and the rows after it
+ * are written too.
  */
 export async function writePulledRows<T>(
   rows: readonly T[],
-  write: (some: readonly T[], tx: Statements) => Promise<void>,
-  leaveOut?: (error: unknown) => void,
+  write: (chunk: readonly T[], tx: Statements) => Promise<void>,
+  onRowFailure?: (error: unknown) => void,
 ): Promise<void> {
   for (let begin = 0; begin < rows.length; begin += ROWS_AT_ONCE) {
     // Gives the app time for other work, such as storing a sale.
     if (begin > 0) await new Promise((resolve) => setTimeout(resolve));
-    const some = rows.slice(begin, begin + ROWS_AT_ONCE);
+    const chunk = rows.slice(begin, begin + ROWS_AT_ONCE);
     try {
-      await withPullTransaction((tx) => write(some, tx));
+      await withPullTransaction((tx) => write(chunk, tx));
     } catch {
-      for (const row of some) await withPullTransaction((tx) => write([row], tx)).catch(leaveOut);
+      for (const row of chunk)
+        await withPullTransaction((tx) => write([row], tx)).catch(onRowFailure);
     }
   }
 }

@@ -140,23 +140,24 @@ export async function listOperationsAfterSale(
   if (sale?.status === "void") {
     const at = new Date().toISOString();
     const cancel = { op: KR_OP_CANCEL, serverId, salesNum, at, ofVoid: true } as const;
-    const payment = sale.isBackLater ? await paymentWithSale(payload, order, clientId) : null;
+    const payment = sale.isBackLater ? await createPaymentOfSale(payload, order, clientId) : null;
     return payment ? [payment, cancel] : [cancel];
   }
-  const isShared = amountPaidAtSale(payload) < totalOf(payload);
+  const isSplitBill = amountPaidAtSale(payload) < totalOf(payload);
   // The payment of the whole bill is queued when the last guest pays.
-  if (isShared && sale?.status !== "paid") return [];
+  if (isSplitBill && sale?.status !== "paid") return [];
   // The amount has changed if a dish was voided between two guests' payments, or if the last guest
   // added a tip.
-  const hasChanged = isShared && sumOf(paymentsToReport(sale, salesNum)) !== totalOf(payload);
-  const payment = await (hasChanged
+  const hasTotalChanged =
+    isSplitBill && sumOf(listPaymentsToReport(sale, salesNum)) !== totalOf(payload);
+  const payment = await (hasTotalChanged
     ? readSettlement(salesNum, getDb(), { clientId })
-    : paymentWithSale(payload, order, clientId));
+    : createPaymentOfSale(payload, order, clientId));
   return payment ? [payment] : [];
 }
 
 /** Returns the payment as it was taken with the sale. Later changes are queued separately. */
-async function paymentWithSale(
+async function createPaymentOfSale(
   payload: JsonRecord,
   { id: serverId, sale }: AcceptedOrder,
   clientId: string,
@@ -164,17 +165,17 @@ async function paymentWithSale(
   // If the total is missing, the sale must not count as one that cost nothing.
   if (firstNonNull(payload, "grandTotal", "total") === undefined) return null;
   const salesNum = salesNumOf(payload);
-  const tenders = paymentsToReport(sale, salesNum);
-  const only = tenders.length === 1 ? tenders[0]?.method : "";
+  const tenders = listPaymentsToReport(sale, salesNum);
+  const singleMethod = tenders.length === 1 ? tenders[0]?.method : "";
   // For a voided bill that was split: everything that guests had paid until then.
-  const paid = sumOf(tenders);
+  const paidSoFar = sumOf(tenders);
   const total = totalOf(payload);
   const settlement = buildSettlement({
     salesNum,
     serverId,
-    method: only || readText(payload.method),
+    method: singleMethod || readText(payload.method),
     payments: tenders,
-    amountPaid: amountPaidAtSale(payload) < total ? paid : total,
+    amountPaid: amountPaidAtSale(payload) < total ? paidSoFar : total,
     tipAmount: readCount(payload.tipAmount),
     voucherCode: readText(payload.voucherCode),
     customerId: sale?.customerId || readId(payload.customerId),
@@ -190,7 +191,7 @@ async function paymentWithSale(
  * payment method is still queued, they have the original method. So the backend refunds dishes that
  * were voided before the correction by the original method.
  */
-function paymentsToReport(sale: SaleState | null, salesNum: string): MethodAmount[] {
+function listPaymentsToReport(sale: SaleState | null, salesNum: string): MethodAmount[] {
   const tenders = sale?.payments.filter(({ amount }) => amount > 0) ?? [];
   const method = sale?.methodThere ?? "";
   const isCorrected =

@@ -18,11 +18,11 @@ jest.mock("./push", () => ({
 }));
 jest.mock("../../platform/network", () => ({ readNetworkState: jest.fn() }));
 
-const answer = (state: network.NetworkState) =>
+const setNetworkState = (state: network.NetworkState) =>
   jest.mocked(network.readNetworkState).mockResolvedValue(state);
 
 /** How many pushes start while this time passes. */
-async function pushesAfter(minutes: number): Promise<number> {
+async function countPushesAfter(minutes: number): Promise<number> {
   jest.mocked(pushAll).mockClear();
   await jest.advanceTimersByTimeAsync(minutes * 60_000);
   return jest.mocked(pushAll).mock.calls.length;
@@ -33,7 +33,7 @@ beforeEach(async () => {
   await run("DELETE FROM tr_kvoprocessqueue");
   keepOnlyItems([]);
   setServerEnv("custom");
-  answer({ isConnected: true, type: "CELLULAR" });
+  setNetworkState({ isConnected: true, type: "CELLULAR" });
   jest.useFakeTimers();
 });
 afterEach(() => {
@@ -44,21 +44,21 @@ afterEach(() => {
 test("pushes every five minutes while entries are queued, with only one timer", async () => {
   await restoreAutoSyncPrefs();
   await restoreAutoSyncPrefs();
-  expect(await pushesAfter(5)).toBe(0);
+  expect(await countPushesAfter(5)).toBe(0);
   const item = enqueueUntyped("attendance", {});
   item.status = "gagal";
-  expect(await pushesAfter(4.9)).toBe(0);
-  expect(await pushesAfter(5)).toBe(1);
+  expect(await countPushesAfter(4.9)).toBe(0);
+  expect(await countPushesAfter(5)).toBe(1);
   setServerEnv("prod");
-  expect(await pushesAfter(5)).toBe(0);
+  expect(await countPushesAfter(5)).toBe(0);
 });
 
 test("changed rows only cause a push if they have never been tried", async () => {
   await run("INSERT INTO tr_kvoprocessqueue (id, status) VALUES ('1', 'gagal')");
   await restoreAutoSyncPrefs();
-  expect(await pushesAfter(5)).toBe(0);
+  expect(await countPushesAfter(5)).toBe(0);
   await run("UPDATE tr_kvoprocessqueue SET status = 'antre'");
-  expect(await pushesAfter(5)).toBe(1);
+  expect(await countPushesAfter(5)).toBe(1);
 });
 
 test("leaves the queue to the browser tab that has the database open", async () => {
@@ -66,22 +66,22 @@ test("leaves the queue to the browser tab that has the database open", async () 
   await restoreAutoSyncPrefs();
   jest.spyOn(platform, "isOpenInOtherTab").mockReturnValue(true);
   const opening = jest.spyOn(database, "initDb").mockRejectedValue(new Error("taken"));
-  expect(await pushesAfter(5)).toBe(0);
+  expect(await countPushesAfter(5)).toBe(0);
   opening.mockRestore();
-  expect(await pushesAfter(5)).toBe(1);
+  expect(await countPushesAfter(5)).toBe(1);
 });
 
 test("pushes a second after a sale, and again only while entries are sent and more are queued", async () => {
   await restoreAutoSyncPrefs();
   enqueueUntyped("attendance", {});
-  expect(await pushesAfter(1)).toBe(0);
+  expect(await countPushesAfter(1)).toBe(0);
   // The backend can't be reached: `pushAll` sends nothing.
   enqueueUntyped("order", {});
-  expect(await pushesAfter(1)).toBe(1);
+  expect(await countPushesAfter(1)).toBe(1);
   enqueueUntyped("order", {});
   enqueueUntyped("other", { op: "pos-status" });
   jest.mocked(pushAll).mockResolvedValueOnce({ sent: 1, failed: 0 });
-  expect(await pushesAfter(1)).toBe(2);
+  expect(await countPushesAfter(1)).toBe(2);
   jest.mocked(pushAll).mockImplementationOnce(async () => {
     keepOnlyItems([]);
     return { sent: 1, failed: 0 };
@@ -89,49 +89,49 @@ test("pushes a second after a sale, and again only while entries are sent and mo
   enqueueUntyped("other", { op: "pos-status" });
   // The sync screen applies the stored choice again, too.
   await restoreAutoSyncPrefs();
-  expect(await pushesAfter(1)).toBe(1);
+  expect(await countPushesAfter(1)).toBe(1);
 });
 
 test("failed entries are sent a second after the backend can be reached again, but not over and over", async () => {
   await run("INSERT INTO tr_kvoprocessqueue (id, status) VALUES ('1', 'gagal')");
   saveSession({ userId: "2" });
   await restoreAutoSyncPrefs();
-  const lose = () => trackReachability(Promise.reject(new Error("lost"))).catch(() => {});
+  const loseConnection = () => trackReachability(Promise.reject(new Error("lost"))).catch(() => {});
   markBackendReachable();
-  expect(await pushesAfter(1)).toBe(1);
+  expect(await countPushesAfter(1)).toBe(1);
   markBackendReachable();
-  expect(await pushesAfter(0.5)).toBe(0);
-  await lose();
+  expect(await countPushesAfter(0.5)).toBe(0);
+  await loseConnection();
   await trackReachability(Promise.resolve({ status: 503 }));
-  expect(await pushesAfter(0.5)).toBe(0);
+  expect(await countPushesAfter(0.5)).toBe(0);
   await trackReachability(Promise.resolve({ status: 404 }));
-  expect(await pushesAfter(0.1)).toBe(1);
+  expect(await countPushesAfter(0.1)).toBe(1);
   // A request that fails each time must not start a push each time.
-  await lose();
+  await loseConnection();
   markBackendReachable();
-  expect(await pushesAfter(0.1)).toBe(0);
-  expect(await pushesAfter(0.4)).toBe(1);
+  expect(await countPushesAfter(0.1)).toBe(0);
+  expect(await countPushesAfter(0.4)).toBe(1);
 });
 
 test("a sale stays queued until a manual push if the device may not push automatically", async () => {
   applyAutoSyncPrefs({ auto: true, wifiOnly: true });
   enqueueUntyped("order", {});
-  expect(await pushesAfter(1)).toBe(0);
+  expect(await countPushesAfter(1)).toBe(0);
   applyAutoSyncPrefs({ auto: false, wifiOnly: false });
   enqueueUntyped("order", {});
-  expect(await pushesAfter(1)).toBe(0);
+  expect(await countPushesAfter(1)).toBe(0);
 });
 
 test("follows the options that the user has chosen", async () => {
   enqueueUntyped("order", {});
   await setJSON(SYNC_OPTS_KEY, { autoSync: true, syncOnWifi: true });
   await restoreAutoSyncPrefs();
-  expect(await pushesAfter(5)).toBe(0);
-  answer({ isConnected: true, type: "WIFI" });
-  expect(await pushesAfter(5)).toBe(1);
+  expect(await countPushesAfter(5)).toBe(0);
+  setNetworkState({ isConnected: true, type: "WIFI" });
+  expect(await countPushesAfter(5)).toBe(1);
   await setJSON(SYNC_OPTS_KEY, { autoSync: false });
   await restoreAutoSyncPrefs();
-  expect(await pushesAfter(5)).toBe(0);
+  expect(await countPushesAfter(5)).toBe(0);
 });
 
 test.each([
@@ -141,6 +141,6 @@ test.each([
   [{ isConnected: true, type: "NONE" }, false],
   [{}, true],
 ])('whether a push is allowed with "Wi-Fi only" and %j: %s', async (state, isAllowed) => {
-  answer(state);
+  setNetworkState(state);
   expect(await wifiOk(true)).toBe(isAllowed);
 });

@@ -29,8 +29,8 @@ const INTERVAL_MS = 300_000;
 /** Calls `callback` every `intervalMs` milliseconds. Returns a function that ends this. */
 const autoSync = callRepeatedly;
 
-let stop = () => {};
-let applied = "";
+let stopAutoPush = () => {};
+let appliedPrefs = "";
 
 /**
  * Starts or stops the automatic push. Does nothing if the options haven't changed: a restart would
@@ -38,16 +38,16 @@ let applied = "";
  */
 export function applyAutoSyncPrefs({ auto, wifiOnly }: { auto: boolean; wifiOnly: boolean }): void {
   const prefs = `${auto} ${wifiOnly}`;
-  if (prefs === applied) return;
-  applied = prefs;
-  stop();
+  if (prefs === appliedPrefs) return;
+  appliedPrefs = prefs;
+  stopAutoPush();
   const push = () => pushQueuedEntries(wifiOnly).catch(logAndReturn("push automatically"));
-  const pushRest = () =>
+  const pushRemaining = () =>
     pushFailedEntries(wifiOnly).catch(logAndReturn("push the remaining entries"));
   const stops = auto
-    ? [autoSync(INTERVAL_MS, push), pushSoonAfterSales(push), onBackendReturn(pushRest)]
+    ? [autoSync(INTERVAL_MS, push), pushSoonAfterSales(push), onBackendReturn(pushRemaining)]
     : [];
-  stop = () => {
+  stopAutoPush = () => {
     for (const end of stops) end();
   };
 }
@@ -60,16 +60,16 @@ async function loadSyncOptions(): Promise<SyncOptions> {
 /** Reads the stored sync options, applies them and returns them. */
 export async function restoreAutoSyncPrefs(): Promise<SyncOptions> {
   const options = await loadSyncOptions();
-  apply(options);
+  applyOptions(options);
   return options;
 }
 
 export function changeSyncOptions(options: SyncOptions): void {
   void setJSON(SYNC_OPTS_KEY, options);
-  apply(options);
+  applyOptions(options);
 }
 
-const apply = ({ autoSync, syncOnWifi }: SyncOptions) =>
+const applyOptions = ({ autoSync, syncOnWifi }: SyncOptions) =>
   applyAutoSyncPrefs({ auto: autoSync, wifiOnly: syncOnWifi });
 
 /**
@@ -91,11 +91,11 @@ export async function pushAfterOutage(): Promise<void> {
  */
 export async function pushIfAllowed(): Promise<void> {
   const { syncOnWifi } = await loadSyncOptions();
-  if (await mayPush(syncOnWifi)) await pushUntilEmpty();
+  if (await canPush(syncOnWifi)) await pushUntilEmpty();
 }
 
 async function pushQueuedEntries(wifiOnly: boolean): Promise<void> {
-  if (!(await mayPush(wifiOnly))) return;
+  if (!(await canPush(wifiOnly))) return;
   if (pendingCount() > 0 || (await hasUntriedRow())) await pushUntilEmpty();
 }
 
@@ -107,11 +107,11 @@ async function pushFailedEntries(wifiOnly: boolean): Promise<void> {
   if (!isLoggedIn()) return;
   await whenPushed();
   await whenRestored();
-  const isLeft = pendingCount() > 0 || (await countPhysicalQueue()) > 0;
-  if (isLeft && (await mayPush(wifiOnly))) await pushUntilEmpty();
+  const hasQueuedEntries = pendingCount() > 0 || (await countPhysicalQueue()) > 0;
+  if (hasQueuedEntries && (await canPush(wifiOnly))) await pushUntilEmpty();
 }
 
-async function mayPush(wifiOnly: boolean): Promise<boolean> {
+async function canPush(wifiOnly: boolean): Promise<boolean> {
   if (getServerEnv() !== "custom" || !(await wifiOk(wifiOnly))) return false;
   // In a browser, only the tab that has the database open sends the queue. Another tab would
   // overwrite it with an older one.

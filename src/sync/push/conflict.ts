@@ -20,14 +20,14 @@ const EXISTING_IDS = [
   "order_id",
 ];
 
-const DISPLAY = /sale_display_conflict|display[\s_-]?(no|number)/i;
+const NUMBER_CONFLICT = /sale_display_conflict|display[\s_-]?(no|number)/i;
 const DUPLICATE =
   /idempotency_key_reused|already[\s_-]?(exist|sync)|sudah[\s_-]?ada|duplikat|duplicate|unique.*client|client.*(unique|exist)/is;
 /**
  * Texts that say that something doesn't exist. "Client session does not exist" would otherwise
  * count as a duplicate.
  */
-const ABSENT = /(not|n['’]t|non|no longer)[\s_-]?exist|tidak[\s_-]?ada/i;
+const NOT_EXISTING = /(not|n['’]t|non|no longer)[\s_-]?exist|tidak[\s_-]?ada/i;
 
 /**
  * Finds out from the answer's code and text why the backend has answered 409. `clientId`: the id
@@ -38,13 +38,13 @@ export function classify409(body: unknown, clientId: string): Conflict {
     typeof body === "string" ? { code: body.trim(), message: "" } : beErrorOf(body);
   const words = `${code} ${message}`;
   // The answer may name the existing order, by the same client id.
-  const isKnown =
+  const hasSameClientId =
     clientId !== "" && EXISTING_IDS.some((name) => clientId === conflictField(body, [name]));
   if (code.toLowerCase() === "sale_display_conflict") return { kind: "display", code };
-  if (isKnown) return { kind: "duplicate", code };
+  if (hasSameClientId) return { kind: "duplicate", code };
   // Checked before duplicates: "display number already exists" is about the number, not the sale.
-  if (DISPLAY.test(words)) return { kind: "display", code };
-  const isDuplicate = DUPLICATE.test(words) && !ABSENT.test(words);
+  if (NUMBER_CONFLICT.test(words)) return { kind: "display", code };
+  const isDuplicate = DUPLICATE.test(words) && !NOT_EXISTING.test(words);
   return { kind: isDuplicate ? "duplicate" : "unknown", code };
 }
 

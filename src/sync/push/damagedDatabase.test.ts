@@ -24,8 +24,8 @@ test("payments and receipts are sent although the database is damaged", async ()
   });
   enqueueSync("receipt", { email: "a@b.cd", no: "S1", total: 5, method: "Tunai" });
   await pushAll().catch(() => null);
-  const told = backend.requests.map(({ path }) => path);
+  const requestedPaths = backend.requests.map(({ path }) => path);
   await backend.close();
-  expect(told).toContain("sales/receipt-email");
-  expect(told).toContain("api/merchant/orders/pos/payment");
+  expect(requestedPaths).toContain("sales/receipt-email");
+  expect(requestedPaths).toContain("api/merchant/orders/pos/payment");
 });

@@ -9,8 +9,8 @@ const MAX_SENT = 100;
  */
 export function deleteOldSentEntries(): void {
   const items = listOutbox();
-  const waiting = items.filter(isUnsent);
-  const room = Math.min(MAX_SENT, Math.max(0, MAX_ITEMS - waiting.length));
+  const unsent = items.filter(isUnsent);
+  const sentToKeep = Math.min(MAX_SENT, Math.max(0, MAX_ITEMS - unsent.length));
   const sent = items.filter((item) => !isUnsent(item));
-  keepOnlyItems([...waiting, ...(room > 0 ? sent.slice(-room) : [])]);
+  keepOnlyItems([...unsent, ...(sentToKeep > 0 ? sent.slice(-sentToKeep) : [])]);
 }

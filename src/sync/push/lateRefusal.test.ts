@@ -36,7 +36,7 @@ test.each([
   ["is being cooked already", "IN_PROGRESS", []],
 ])(
   "after an order was accepted during an outage, the cashier learns if it can no longer be: it %s",
-  async (_, status, said) => {
+  async (_, status, messages) => {
     const order = (await pullActiveOnlineOrders())?.find(({ serverId }) => serverId === 1201);
     if (!order) throw new Error("There is no order 1201.");
     backend.answerNext("PUT api/merchant/orders/1201/status", { drop: "before" });
@@ -48,7 +48,7 @@ test.each([
       await pushAll();
       await new Promise((resolve) => setTimeout(resolve, 50));
     }
-    expect(alerts).toEqual(said);
+    expect(alerts).toEqual(messages);
   },
 );
 
@@ -56,7 +56,7 @@ const CANCEL = "POST api/merchant/orders/{id}/cancel";
 const LIST = "GET api/merchant/orders/active";
 
 /** Rejects the order 1201 during an outage, so that the backend doesn't get the rejection. */
-async function rejectUnheard() {
+async function rejectDuringOutage() {
   const order = (await pullActiveOnlineOrders())?.find(({ serverId }) => serverId === 1201);
   const known = backend.merchant.orders.find(({ id }) => id === 1201);
   if (!order || !known) throw new Error("There is no order 1201.");
@@ -73,8 +73,8 @@ test.each([
   ["COMPLETED", "COMPLETED", ["TO-1201: Server rejected: Order sudah selesai."]],
 ])(
   "what becomes of an order that was rejected during an outage and is %s in the backend",
-  async (status, after, said) => {
-    const { known } = await rejectUnheard();
+  async (status, after, messages) => {
+    const { known } = await rejectDuringOutage();
     known.status = status;
     // In the first run, the backend can't say whether the order is still new. In the second one, a
     // proxy refuses the request, which doesn't count.
@@ -84,12 +84,12 @@ test.each([
     await pushAll();
     if (status === "PENDING") expect(listOutbox().filter(isUnsent)).toHaveLength(1);
     await pushAll();
-    expect([known.status, alerts, listOutbox().filter(isUnsent)]).toEqual([after, said, []]);
+    expect([known.status, alerts, listOutbox().filter(isUnsent)]).toEqual([after, messages, []]);
   },
 );
 
 test("an order that the cashier accepts after all isn't cancelled by the queued rejection", async () => {
-  const { order, known } = await rejectUnheard();
+  const { order, known } = await rejectDuringOutage();
   backend.answerNext(LIST, { delayMs: 300 });
   const pushed = pushAll();
   await new Promise((resolve) => setTimeout(resolve, 100));

@@ -8,7 +8,7 @@ import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import { tr } from "../../base/i18n/lookup";
 import { markFailed } from "./pushOutcome";
 
-const MAX_TIMES = 3;
+const MAX_ATTEMPTS = 3;
 
 /** The note for the user: what can't be reported about an order or drawer without an id. */
 export const missingIdMessage = (what: "order" | "drawer"): string => tr(`sync_no_id_${what}`);
@@ -19,7 +19,7 @@ export const missingIdMessage = (what: "order" | "drawer"): string => tr(`sync_n
  */
 export function mustRetryForId(item: OutboxItem): boolean {
   item.takenWithoutId = (item.takenWithoutId ?? 0) + 1;
-  if (item.takenWithoutId >= MAX_TIMES) return false;
+  if (item.takenWithoutId >= MAX_ATTEMPTS) return false;
   markFailed(item, tr("sync_no_id_again"));
   return true;
 }

@@ -126,15 +126,15 @@ const requests = () =>
     key: headers["idempotency-key"],
   }));
 const bodies = () => backend.requests.map(({ body }) => readRecord(body));
-const waiting = () => listOutbox().filter(isUnsent);
-const sold = () => backend.merchant.orders.filter(({ source }) => source === "POS");
+const listUnsent = () => listOutbox().filter(isUnsent);
+const listBookedSales = () => backend.merchant.orders.filter(({ source }) => source === "POS");
 
 test("a backend that comes back during a push gets the entries that this push couldn't send", async () => {
   const item = await sell("c1");
-  const works = backend.answerAlways(SALE, { status: 503 });
-  const inVain = pushAll().finally(works);
+  const endFailure = backend.answerAlways(SALE, { status: 503 });
+  const failingPush = pushAll().finally(endFailure);
   await pushAfterOutage();
-  expect([await inVain, isUnsent(item)]).toEqual([{ sent: 0, failed: 1 }, false]);
+  expect([await failingPush, isUnsent(item)]).toEqual([{ sent: 0, failed: 1 }, false]);
 });
 
 test("the backend gets the guests' new table if they moved after its answer was lost", async () => {
@@ -142,9 +142,9 @@ test("the backend gets the guests' new table if they moved after its answer was 
   backend.answerNext(SALE, { drop: "after" });
   await pushAll();
   changeUnsentItems([sale], { tableId: "B2" });
-  expect(sold()).toMatchObject([{ tableNumber: "A3" }]);
+  expect(listBookedSales()).toMatchObject([{ tableNumber: "A3" }]);
   await pushAll();
-  expect(sold()).toMatchObject([{ tableNumber: "B2" }]);
+  expect(listBookedSales()).toMatchObject([{ tableNumber: "B2" }]);
 });
 
 test("a sale is sent as an order, and its payment in the next run", async () => {
@@ -167,7 +167,7 @@ test("a sale is sent as an order, and its payment in the next run", async () => 
       outboxId: sale.id,
     },
   ]);
-  const [order] = sold();
+  const [order] = listBookedSales();
   const readHead = () => queryFirst("SELECT onlineOrderId, syncDate FROM tr_saleshead");
   const head = { onlineOrderId: String(order?.id), syncDate: expect.any(String) };
   expect(await readHead()).toEqual(head);
@@ -201,17 +201,17 @@ test.each([
 ])("what is queued next for a sale that is %s: %j", async (status, fields, operations) => {
   await sell("c1", { ...fields, status });
   await pushAll();
-  expect(waiting().map(({ payload }) => payload.op)).toEqual(operations);
+  expect(listUnsent().map(({ payload }) => payload.op)).toEqual(operations);
 });
 
 test("a payment is sent although other entries are refused, and guests' single payments stay on the device", async () => {
-  cash("pos-void", { serverId: 1203 });
+  queueOperation("pos-void", { serverId: 1203 });
   const refusal = { status: 403, body: { error: "SUPERVISOR_PIN_REQUIRED" } };
   backend.answerAlways("POST api/merchant/orders/{id}/void", refusal);
   await sell("c1", { payments: share });
   const later = enqueueUntyped("order", { op: "group-payment", salesNum: NUMBER });
   expect(await pushUntilEmpty()).toEqual({ sent: 2, failed: 1 });
-  expect(sold()).toMatchObject([{ paymentStatus: "PAID" }]);
+  expect(listBookedSales()).toMatchObject([{ paymentStatus: "PAID" }]);
   expect(later).toMatchObject({ status: "terkirim", local: true });
 });
 
@@ -225,12 +225,12 @@ test("each order is sent with the status of its own kitchen ticket", async () =>
     ]);
   }
   await pushUntilEmpty();
-  const told = sold().map(({ id }) =>
+  const sent = listBookedSales().map(({ id }) =>
     backend.requests
       .filter(({ path }) => path.endsWith(`/${id}/status`))
       .map(({ body }) => readRecord(body).status),
   );
-  expect(told).toEqual([["ACCEPTED", "IN_PROGRESS", "READY"], [], ["ACCEPTED", "IN_PROGRESS"]]);
+  expect(sent).toEqual([["ACCEPTED", "IN_PROGRESS", "READY"], [], ["ACCEPTED", "IN_PROGRESS"]]);
 });
 
 test("the payment of a split bill includes the tip of a later guest", async () => {
@@ -238,13 +238,13 @@ test("the payment of a split bill includes the tip of a later guest", async () =
   await run("UPDATE tr_saleshead SET grandTotal = 70500, tip = 2000, paymentMethod = 'QRIS'");
   await pushAll();
   const payload = { method: "QRIS", amountPaid: 70500, tipAmount: 2000 };
-  expect(waiting()).toMatchObject([{ payload }]);
+  expect(listUnsent()).toMatchObject([{ payload }]);
 });
 
 test("no payment is sent for a sale that was voided after it had been sent", async () => {
   await sell("c1");
   await pushAll();
-  const [payment] = waiting();
+  const [payment] = listUnsent();
   await run("UPDATE tr_saleshead SET status = 'void'");
   expect(await pushAll()).toEqual({ sent: 0, failed: 0 });
   expect(payment).toMatchObject({ status: "terkirim", local: true });
@@ -272,7 +272,7 @@ test.each<[string, ScriptedAnswer]>([
   if (isKnown) return;
   backend.answerNext(PAYMENT, fault);
   for (const _run of [1, 2, 3]) await pushAll();
-  expect(sold()).toMatchObject([{ clientId: "c1", payments: [{ amount: 68500 }] }]);
+  expect(listBookedSales()).toMatchObject([{ clientId: "c1", payments: [{ amount: 68500 }] }]);
   expect(listOutbox().map(({ status }) => status)).toEqual(["terkirim", "terkirim"]);
 });
 
@@ -284,20 +284,20 @@ test("the id of an existing order is read from the refusal, else from the stored
   backend.answerNext(SALE, { status: 409, body: refusal });
   backend.answerNext(SALE, { status: 409, body: { code: "ORDER_ALREADY_EXISTS" } });
   await pushAll();
-  expect(waiting().map(({ payload }) => payload.serverId)).toEqual([57, 58]);
+  expect(listUnsent().map(({ payload }) => payload.serverId)).toEqual([57, 58]);
 });
 
 test("an order that is accepted without an id is sent again, three times at most", async () => {
   await sell("c1");
-  const nameless = { body: { success: true, data: {} } };
-  backend.answerNext(SALE, nameless);
+  const answerWithoutId = { body: { success: true, data: {} } };
+  backend.answerNext(SALE, answerWithoutId);
   await pushUntilEmpty();
-  expect(waiting()).toMatchObject([{ note: expect.stringContaining("asked again") }]);
+  expect(listUnsent()).toMatchObject([{ note: expect.stringContaining("asked again") }]);
   await pushUntilEmpty();
-  expect(sold()).toMatchObject([{ paymentStatus: "PAID" }]);
+  expect(listBookedSales()).toMatchObject([{ paymentStatus: "PAID" }]);
 
   const late = await sell("c2", { salesNum: "S2" });
-  backend.answerAlways(SALE, nameless);
+  backend.answerAlways(SALE, answerWithoutId);
   for (const _run of [1, 2, 3, 4]) await pushUntilEmpty();
   expect(requests().filter(({ key }) => key === late.id)).toHaveLength(3);
   expect(late).toMatchObject({ status: "terkirim", note: expect.stringContaining("by hand") });
@@ -306,7 +306,7 @@ test("an order that is accepted without an id is sent again, three times at most
 test("entries that were sent in another way during the push are skipped", async () => {
   const sale = await sell("c1");
   sale.createdAt = "2026-03-01T00:00:00.000Z";
-  const clockOut = cash("be-clock-out");
+  const clockOut = queueOperation("be-clock-out");
   await enqueueOutboxPhysical("tr_branchexpense", "E", "insert");
   backend.answerNext(SALE, { delayMs: 50 });
   const run = pushAll();
@@ -347,7 +347,7 @@ test("a sale whose answer got lost after its number was replaced is sent again w
   await pushAll();
   await pushAll();
   await pushAll();
-  expect(sold()).toMatchObject([{ paymentStatus: "PAID" }]);
+  expect(listBookedSales()).toMatchObject([{ paymentStatus: "PAID" }]);
 });
 
 test("three network failures end a run, but refusals don't", async () => {
@@ -372,7 +372,7 @@ test("three sales that fail each time don't hold up newer ones", async () => {
   expect(bodies().map(({ clientId }) => clientId)).toEqual(["1", "2", "3", "5", "4"]);
   for (const _sale of ["1", "2", "3"]) backend.answerNext(SALE, { status: 503 });
   expect(await pushAll()).toEqual({ sent: 2, failed: 3 });
-  expect(sold().filter(({ payments }) => payments.length > 0)).toHaveLength(2);
+  expect(listBookedSales().filter(({ payments }) => payments.length > 0)).toHaveLength(2);
 });
 
 test("a failed run leaves one line in the log, and the next run adds none for the same failures", async () => {
@@ -496,14 +496,15 @@ test("an expense that can't be read for a moment is sent with the next run", asy
   expect(bodies()).toMatchObject([{ rowId: "E", amount: -25000 }]);
 });
 
-const cash = (op: string, fields: JsonRecord = {}) => enqueueUntyped("other", { op, ...fields });
+const queueOperation = (op: string, fields: JsonRecord = {}) =>
+  enqueueUntyped("other", { op, ...fields });
 
 test("the count of a drawer is sent although the backend has opened the drawer without an id", async () => {
   await run(`INSERT OR REPLACE INTO tr_shiftlog (id, branchId, terminalId, status)
     VALUES ('s1', 'B001', 'KMGKSR1', 'open')`);
   const counted = { shiftId: "s1", cash: 300_000, note: "" };
-  const nameless = { body: { success: true, data: {} } };
-  backend.answerNext("POST api/merchant/cash-registers/sessions", nameless);
+  const answerWithoutId = { body: { success: true, data: {} } };
+  backend.answerNext("POST api/merchant/cash-registers/sessions", answerWithoutId);
   await sendShiftOpening(createOpeningEntries(counted));
   await sendShiftClosing(createClosingEntries(counted));
   await pushUntilEmpty();
@@ -515,11 +516,11 @@ test("the count of a drawer is sent although the backend has opened the drawer w
 test("a user who clocked out offline is clocked out in the backend after their next sign-in, and nobody else is", async () => {
   const working = () => backend.merchant.cashRegister.shifts.filter(({ clockOut }) => !clockOut);
   const { userId } = signIn(backend);
-  cash("be-clock-in", { userId });
+  queueOperation("be-clock-in", { userId });
   await pushAll();
-  cash("be-clock-out", { userId });
+  queueOperation("be-clock-out", { userId });
   const colleague = signIn(backend, "sekar");
-  cash("be-clock-in", { userId: colleague.userId });
+  queueOperation("be-clock-in", { userId: colleague.userId });
   await pushAll();
   expect(working()).toMatchObject([{ userId }, { userId: colleague.userId }]);
   signIn(backend);
@@ -529,8 +530,8 @@ test("a user who clocked out offline is clocked out in the backend after their n
 
 test("cash is booked in the drawer that was open when it moved", async () => {
   const open = "POST api/merchant/cash-registers/sessions";
-  cash("be-cash-open", { openingCash: 100000 });
-  const move = cash("be-cash-move", { type: "PAID_OUT", amount: 5000, reason: "ice" });
+  queueOperation("be-cash-open", { openingCash: 100000 });
+  const move = queueOperation("be-cash-move", { type: "PAID_OUT", amount: 5000, reason: "ice" });
   backend.answerNext(open, { status: 500 });
   expect(await pushAll()).toEqual({ sent: 0, failed: 2 });
   expect(move.note).toBe("beWorkforce: menunggu sesi kas hasil open (retry)");
@@ -539,11 +540,11 @@ test("cash is booked in the drawer that was open when it moved", async () => {
   expect(sessions.at(-1)?.movements).toMatchObject([{ type: "PAID_OUT", amount: 5000 }]);
 
   const first = await getCashSessionId();
-  cash("be-cash-close", { actualCash: 95000 });
-  cash("be-cash-open", { openingCash: 0 });
+  queueOperation("be-cash-close", { actualCash: 95000 });
+  queueOperation("be-cash-open", { openingCash: 0 });
   const late = { type: "PAID_IN", amount: 1, reason: "late", serverSessionId: first };
-  const refused = cash("be-cash-move", late);
-  cash("be-cash-close", { actualCash: 95000, serverSessionId: first });
+  const refused = queueOperation("be-cash-move", late);
+  queueOperation("be-cash-close", { actualCash: 95000, serverSessionId: first });
   expect(await pushAll()).toEqual({ sent: 3, failed: 1 });
   expect(refused).toMatchObject({ status: "gagal", note: "beWorkforce: 409 SESSION_CLOSED" });
   const second = await getCashSessionId();
@@ -551,13 +552,13 @@ test("cash is booked in the drawer that was open when it moved", async () => {
   expect(second).not.toBe(first);
 
   // The count differs much from the expected cash, so a manager must review it.
-  cash("be-cash-close", { actualCash: 50000 });
+  queueOperation("be-cash-close", { actualCash: 50000 });
   expect(await pushAll()).toEqual({ sent: 1, failed: 1 });
   expect(await getPendingReviewSid()).toBe(second);
 });
 
 test("a drawer with unpaid orders is closed later", async () => {
-  cash("be-cash-close", { actualCash: 5000, note: " ", serverSessionId: "31" });
+  queueOperation("be-cash-close", { actualCash: 5000, note: " ", serverSessionId: "31" });
   const refusal = { status: 409, body: { code: "OPEN_POS_ORDERS" } };
   backend.answerNext("POST api/merchant/cash-registers/sessions/31/close", refusal);
   expect(await pushAll()).toEqual({ sent: 0, failed: 1 });
@@ -582,7 +583,7 @@ test("a supervisor's PIN is sent with the payment and then deleted", async () =>
 });
 
 test("an online order that was rejected too late isn't refunded", async () => {
-  cash("pos-cancel", { serverId: 1202 });
+  queueOperation("pos-cancel", { serverId: 1202 });
   const refusal = { status: 409, body: { code: "ORDER_ALREADY_PAID" } };
   backend.answerNext("POST api/merchant/orders/{id}/cancel", refusal);
   expect(await pushAll()).toEqual({ sent: 0, failed: 1 });
@@ -606,7 +607,7 @@ test.each<[string, Partial<Session>]>([
   const { authToken, refreshToken, ...record } = signIn(backend);
   saveSession({ ...record, ...fields });
   await sell("c1");
-  const move = cash("pos-void", { serverId: 1203 });
+  const move = queueOperation("pos-void", { serverId: 1203 });
   backend.answerNext(SALE, EXPIRED);
   backend.answerNext("POST api/merchant/orders/{id}/void", EXPIRED);
   expect(await pushAll()).toEqual({ sent: 0, failed: 2 });
@@ -617,29 +618,29 @@ test.each<[string, Partial<Session>]>([
 });
 
 test("sales of the former terminal are sent in its name", async () => {
-  const here = getTerminal();
+  const terminal = getTerminal();
   await sell("c1");
   await enqueueOutboxPhysical("tr_kitchenticket", "k1", "insert");
-  markUnsentItems(here);
+  markUnsentItems(terminal);
   setTerminal({ terminalCode: "FRMKSR1", branchId: "B004", branchName: "Fremantle" });
-  const taken = { status: 409, body: { code: "SALE_DISPLAY_CONFLICT" } };
-  backend.answerNext(SALE, taken);
-  backend.answerNext(FINISH, taken);
+  const numberConflict = { status: 409, body: { code: "SALE_DISPLAY_CONFLICT" } };
+  backend.answerNext(SALE, numberConflict);
+  backend.answerNext(FINISH, numberConflict);
   await pushAll();
   await pushAll();
   const origin = { terminalCode: "KMGKSR1", branchId: "B001" };
-  const told = backend.requests.filter(({ path }) => !path.endsWith("payment"));
-  expect(told).toHaveLength(4);
-  for (const { headers, body } of told) {
+  const sent = backend.requests.filter(({ path }) => !path.endsWith("payment"));
+  expect(sent).toHaveLength(4);
+  for (const { headers, body } of sent) {
     expect(body).toMatchObject(origin);
     expect(headers).toMatchObject({ "x-terminal-code": "KMGKSR1", "x-branch-id": "B001" });
   }
-  expect(sold()[0]?.orderNumber).toMatch(/^TRX-B001-KMGKSR1-/);
+  expect(listBookedSales()[0]?.orderNumber).toMatch(/^TRX-B001-KMGKSR1-/);
 });
 
 test("entries for one merchant are never sent to another, and are sent if the first one's address changes", async () => {
-  const here = getTerminal();
-  const leave = () => {
+  const terminal = getTerminal();
+  const leaveTerminal = () => {
     markUnsentItems(getTerminal());
     setTerminal({ terminalCode: "", branchId: "", branchName: "" });
   };
@@ -649,19 +650,19 @@ test("entries for one merchant are never sent to another, and are sent if the fi
 
   const other = await startDemoBackend();
   setCustomBaseUrl(other.url);
-  leave();
-  setTerminal(here);
+  leaveTerminal();
+  setTerminal(terminal);
   expect(await pushUntilEmpty()).toEqual({ sent: 0, failed: 0 });
-  expect([waiting(), await countPhysicalQueue()]).toEqual([[], 0]);
+  expect([listUnsent(), await countPhysicalQueue()]).toEqual([[], 0]);
   const close = expect.objectContaining({ sessionId: "501" });
   expect(await loadPendingCashCloses()).not.toContainEqual(close);
   await sell("theirs", { salesNum: "S2" });
-  leave();
+  leaveTerminal();
 
   setCustomBaseUrl(backend.url);
-  setTerminal(here);
+  setTerminal(terminal);
   signIn(backend);
-  expect(waiting()).toHaveLength(1);
+  expect(listUnsent()).toHaveLength(1);
   const moved = await startDemoBackend();
   setCustomBaseUrl(moved.url);
   signIn(moved);
@@ -680,9 +681,9 @@ test("entries that can't be sent are counted only once, and don't stop the run",
   setCachedMerchantType("SERVICE");
   const items = [
     await sell("c1"),
-    cash("pos-refund", { serverId: "abc" }),
-    cash("be-cash-move", { type: "PAID_IN", amount: 1, reason: "x" }),
-    cash("no-such-thing"),
+    queueOperation("pos-refund", { serverId: "abc" }),
+    queueOperation("be-cash-move", { type: "PAID_IN", amount: 1, reason: "x" }),
+    queueOperation("no-such-thing"),
   ];
   expect(await pushAll()).toEqual({ sent: 0, failed: 4 });
   setCachedMerchantType("RESTAURANT");

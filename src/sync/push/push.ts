@@ -58,17 +58,17 @@ const MAX_FAILURES_IN_A_ROW = 3;
  */
 const STORE_AFTER = 50;
 
-const pushed = createListeners();
+const pushListeners = createListeners();
 
 /** Calls the listener after each push that has sent at least one entry. */
-export const onPushed = pushed.subscribe;
+export const onPushed = pushListeners.subscribe;
 
-const progress = createListeners();
+const progressListeners = createListeners();
 
 /** Calls the listener at the end of each run, and regularly during a long one. */
-export const onPushProgress = progress.subscribe;
+export const onPushProgress = progressListeners.subscribe;
 
-let running: Promise<PushResult> | undefined;
+let runningPush: Promise<PushResult> | undefined;
 
 /**
  * Sends the outbox and the changed rows, or joins a push that is already running. Entries may be
@@ -76,15 +76,15 @@ let running: Promise<PushResult> | undefined;
  * merchant's server is set on this device. Other errors are stored in the entries that have failed.
  */
 export function pushAll(): Promise<PushResult> {
-  running ??= push().finally(() => {
-    running = undefined;
+  runningPush ??= push().finally(() => {
+    runningPush = undefined;
   });
-  return running;
+  return runningPush;
 }
 
 /** Resolves when the running push has ended; immediately if none is running. */
 export async function whenPushed(): Promise<void> {
-  await running?.catch(() => null);
+  await runningPush?.catch(() => null);
 }
 
 async function push(): Promise<PushResult> {
@@ -101,7 +101,7 @@ async function push(): Promise<PushResult> {
   const result = await sendAll(delivered);
   await storeProgress(delivered);
   await pruneLocalOnly();
-  if (result.sent > 0) pushed.notify();
+  if (result.sent > 0) pushListeners.notify();
   await flushPendingRevokes().catch(logAndReturn("report earlier sign-outs"));
   return result;
 }
@@ -114,14 +114,14 @@ async function sendAll(delivered: OutboxItem[]): Promise<PushResult> {
   const troubles = new Set<string>();
   let failuresInARow = 0;
   /** The routes of the entries that have failed in a row. */
-  const failed = new Set<string>();
+  const failedRoutes = new Set<string>();
 
   async function send(entry: QueueEntry): Promise<PushOutcome> {
     const { row, item } = entry;
-    const isLeft = row
+    const canSend = row
       ? !isBeingSentDirectly(row.orderID) && (await isEntryQueued(row.id))
       : isStillQueued(item) && !(await mustStayQueued(item));
-    if (!isLeft) return "skipped";
+    if (!canSend) return "skipped";
     const outcome = await (row ? pushPhysicalRow(row, run) : sendItem(item, run));
     const keys = row ? failureKeysOfRow(row) : failureKeysOfItem(item);
     if (outcome === "failed") countFailedTry(keys, run.isSilent());
@@ -129,13 +129,13 @@ async function sendAll(delivered: OutboxItem[]): Promise<PushResult> {
     if (outcome === "sent") {
       result.sent += 1;
       failuresInARow = 0;
-      failed.clear();
+      failedRoutes.clear();
       storeLastContact();
     } else if (outcome !== "skipped") {
       result.failed += 1;
       if (outcome === "failed") {
         failuresInARow += 1;
-        failed.add(routeKeyOf(entry));
+        failedRoutes.add(routeKeyOf(entry));
       }
       troubles.add(`${entryNameForLog(entry)} ${outcome}`);
     }
@@ -151,7 +151,7 @@ async function sendAll(delivered: OutboxItem[]): Promise<PushResult> {
    * failures must not hold up the rest.
    */
   async function doesBackendAnswer(): Promise<boolean> {
-    for (let entry = work.takeOther(failed); entry; entry = work.takeOther(failed)) {
+    for (let entry = work.takeOther(failedRoutes); entry; entry = work.takeOther(failedRoutes)) {
       const outcome = await send(entry);
       if (outcome !== "skipped") return outcome !== "failed";
     }
@@ -204,5 +204,5 @@ async function storeProgress(items: readonly OutboxItem[]): Promise<void> {
     deleteQueuedPin(item.id);
     await deleteStoredEntry(item.id);
   }
-  progress.notify();
+  progressListeners.notify();
 }

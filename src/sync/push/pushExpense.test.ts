@@ -27,7 +27,7 @@ import { seedIfEmpty } from "../seed/seedIfEmpty";
 import { pushAll } from "./push";
 
 const EXPENSES = "POST api/v1/terminals/{id}/expenses";
-const OPEN = "INSERT INTO tr_shiftlog (id, branchId, clockIn, status, cashSessionId)";
+const INSERT_SHIFT = "INSERT INTO tr_shiftlog (id, branchId, clockIn, status, cashSessionId)";
 
 let backend: DemoBackend;
 let folder: string;
@@ -55,7 +55,7 @@ const GAS: NewExpenseEntry = {
   photo: "",
 };
 
-async function withPhoto(): Promise<NewExpenseEntry> {
+async function createEntryWithPhoto(): Promise<NewExpenseEntry> {
   const path = join(folder, "slip.jpg");
   await writeFile(path, "slip");
   return { ...GAS, photo: pathToFileURL(path).href };
@@ -73,8 +73,8 @@ test("a push doesn't send an entry that is just being sent directly", async () =
   ]);
 });
 
-const booked = () => backend.merchant.floor.expenses;
-const dirty = () => countDirtyRows((table) => table.startsWith("tr_branchexpense"));
+const listBookedExpenses = () => backend.merchant.floor.expenses;
+const countUnsyncedRows = () => countDirtyRows((table) => table.startsWith("tr_branchexpense"));
 
 test.each<[string, ScriptedAnswer | null]>([
   ["online", null],
@@ -86,19 +86,23 @@ test.each<[string, ScriptedAnswer | null]>([
   expect(await countPhysicalQueue()).toBe(1);
   await told;
   expect(await countPhysicalQueue()).toBe(answer ? 1 : 0);
-  expect(await dirty()).toBe(answer ? 1 : 0);
+  expect(await countUnsyncedRows()).toBe(answer ? 1 : 0);
   await markApproved(id, "1");
   await pushAll();
   await pushAll();
 
-  expect(booked()).toMatchObject([{ clientExpenseId: id.slice(3), amount: -45000, note: "Gas" }]);
+  expect(listBookedExpenses()).toMatchObject([
+    { clientExpenseId: id.slice(3), amount: -45000, note: "Gas" },
+  ]);
   expect(backend.merchant.floor.approvals.get(id.slice(3))?.approvedBy).toBe("1");
-  expect([await countPhysicalQueue(), pendingCount(), await dirty()]).toEqual([0, 0, 0]);
+  expect([await countPhysicalQueue(), pendingCount(), await countUnsyncedRows()]).toEqual([
+    0, 0, 0,
+  ]);
 });
 
 test("a photo is sent after its expense, even if the app ended in between", async () => {
-  const entry = await withPhoto();
-  const restore = backend.answerAlways("*", { drop: "before" });
+  const entry = await createEntryWithPhoto();
+  const endOutage = backend.answerAlways("*", { drop: "before" });
   const { id, photo, told } = await saveExpenseEntry(entry);
   expect(await told).toEqual({ photo, isPhotoWaiting: true });
   // The system may delete the picked file at any time.
@@ -106,33 +110,35 @@ test("a photo is sent after its expense, even if the app ended in between", asyn
   const row = await queryFirst(`SELECT photoPath, docPath FROM tr_branchexpense AS entry
     JOIN tr_branchexpensedocument ON expenseId = entry.id`);
   expect(row).toEqual({ photoPath: photo, docPath: photo });
-  restore();
+  endOutage();
 
   await pushAll();
-  expect(booked()).toMatchObject([{ account: "Operasional", photoUrl: "" }]);
-  expect(await dirty()).toBe(1);
+  expect(listBookedExpenses()).toMatchObject([{ account: "Operasional", photoUrl: "" }]);
+  expect(await countUnsyncedRows()).toBe(1);
   expect(await retryPendingExpensePhotos()).toBe(1);
-  expect(booked()).toMatchObject([
+  expect(listBookedExpenses()).toMatchObject([
     { clientExpenseId: id.slice(3), photoUrl: expect.stringMatching(/slip\.jpg$/) },
   ]);
-  expect([await countPhysicalQueue(), pendingCount(), await dirty()]).toEqual([0, 0, 0]);
+  expect([await countPhysicalQueue(), pendingCount(), await countUnsyncedRows()]).toEqual([
+    0, 0, 0,
+  ]);
 });
 
 test("a photo that was lost when the browser page was closed holds up nothing", async () => {
-  const restore = backend.answerAlways("*", { drop: "before" });
-  const { photo, told } = await saveExpenseEntry(await withPhoto());
+  const endOutage = backend.answerAlways("*", { drop: "before" });
+  const { photo, told } = await saveExpenseEntry(await createEntryWithPhoto());
   await told;
-  restore();
+  endOutage();
   await rm(fileURLToPath(photo));
   await pushAll();
   expect(await retryPendingExpensePhotos()).toBe(0);
-  expect([await listPhotoPending(), await dirty()]).toEqual([[], 0]);
+  expect([await listPhotoPending(), await countUnsyncedRows()]).toEqual([[], 0]);
   expect(await queryFirst("SELECT photoPath FROM tr_branchexpense")).toEqual({ photoPath: null });
 });
 
 test("an expense that can't be stored is neither sent nor queued", async () => {
   await exec("ALTER TABLE tr_branchexpensedocument RENAME TO elsewhere");
-  const saving = saveExpenseEntry(await withPhoto());
+  const saving = saveExpenseEntry(await createEntryWithPhoto());
   await expect(saving).rejects.toThrow();
   await exec("ALTER TABLE elsewhere RENAME TO tr_branchexpensedocument");
   expect(await query("SELECT id FROM tr_branchexpense")).toEqual([]);
@@ -142,7 +148,7 @@ test("an expense that can't be stored is neither sent nor queued", async () => {
 
 const PETTY: NewExpenseEntry = { ...GAS, kind: "PETTY_CASH", note: "Gas | LPG" };
 
-const movements = () =>
+const listCashMovements = () =>
   backend.merchant.cashRegister.sessions.flatMap((session) => session.movements);
 
 async function openDrawer(): Promise<void> {
@@ -156,14 +162,14 @@ async function openDrawer(): Promise<void> {
     movements: [],
     notes: [],
   });
-  await exec(`${OPEN} VALUES ('shift', 'B001', '2026-12-23T01:00:00Z', 'open', '12')`);
+  await exec(`${INSERT_SHIFT} VALUES ('shift', 'B001', '2026-12-23T01:00:00Z', 'open', '12')`);
 }
 
 test.each([true, false])(
   "petty cash is taken from the drawer only once (online: %s)",
   async (online) => {
     await openDrawer();
-    const restore = online ? () => {} : backend.answerAlways("*", { drop: "before" });
+    const endOutage = online ? () => {} : backend.answerAlways("*", { drop: "before" });
     await (await saveExpenseEntry(PETTY)).told;
     if (!online) {
       expect(await countPhysicalQueue()).toBe(1);
@@ -172,22 +178,26 @@ test.each([true, false])(
       keepOnlyItems([]);
       await queueStoredEntries();
     }
-    restore();
+    endOutage();
     while (listOutbox().some(({ status }) => status !== "terkirim")) await pushAll();
     keepOnlyItems([]);
     await queueStoredEntries();
     expect(listOutbox()).toEqual([]);
-    expect(movements()).toMatchObject([{ type: "PAID_OUT", amount: 45000, reason: "Gas | LPG" }]);
-    expect(booked()).toMatchObject([{ kind: "PETTY_CASH", amount: -45000, note: "Gas | LPG" }]);
+    expect(listCashMovements()).toMatchObject([
+      { type: "PAID_OUT", amount: 45000, reason: "Gas | LPG" },
+    ]);
+    expect(listBookedExpenses()).toMatchObject([
+      { kind: "PETTY_CASH", amount: -45000, note: "Gas | LPG" },
+    ]);
   },
 );
 
 test("a drawer's count is sent only after the expenses that were paid from it", async () => {
   await openDrawer();
   await (await saveExpenseEntry(PETTY)).told;
-  const restore = backend.answerAlways("*", { drop: "before" });
+  const endOutage = backend.answerAlways("*", { drop: "before" });
   await (await saveExpenseEntry({ ...GAS, amount: -25000 })).told;
-  restore();
+  endOutage();
   const at = new Date(Date.now() + 1).toISOString();
   await recordPendingCashClose({ sessionId: "12", actualCash: 230_000, note: null, at });
   expect(await flushPendingCashCloses()).toMatchObject({ attempted: 0, remaining: 1 });
@@ -201,7 +211,7 @@ test("a drawer's count is sent only after the expenses that were paid from it", 
 test("without an open shift, petty cash isn't taken from a drawer", async () => {
   await (await saveExpenseEntry(PETTY)).told;
   await pushAll();
-  expect(booked()).toHaveLength(1);
+  expect(listBookedExpenses()).toHaveLength(1);
   expect(listOutbox()).toEqual([]);
 });
 

@@ -64,10 +64,10 @@ export async function pushLightItem(
   const name = entryNameOf(item);
   // Entries of older app versions may have names that aren't in `SENDERS`. These are sent by their
   // kind.
-  const road = Object.hasOwn(SENDERS, name)
+  const send = Object.hasOwn(SENDERS, name)
     ? (SENDERS[name as EntryName] as Sender)
     : sendUnchanged;
-  return road(item, run);
+  return send(item, run);
 }
 
 type Sender<Item extends OutboxItem = OutboxItem> = (
@@ -119,7 +119,7 @@ const pushChange: Sender<ItemNamed<"order-change">> = async (item, run) => {
   return outcome;
 };
 
-const CHANGES: readonly string[] = ["insert", "update", "delete"] satisfies RowOperation[];
+const ROW_OPERATIONS: readonly string[] = ["insert", "update", "delete"] satisfies RowOperation[];
 
 const pushRowNote: Sender<ItemNamed<"row">> = async (item, run) => {
   const { table, rowId, op } = item.payload;
@@ -130,7 +130,7 @@ const pushRowNote: Sender<ItemNamed<"row">> = async (item, run) => {
   if (staysOnDevice(table)) return keepOnDevice(item, run);
   // The changed row is sent by itself with its amount; sending this entry too would book it twice.
   // Other entries, such as approvals, have data that the row doesn't have.
-  const isInRow = table === "tr_memberdeposit" || CHANGES.includes(op);
+  const isInRow = table === "tr_memberdeposit" || ROW_OPERATIONS.includes(op);
   if (!isInRow) return sendUnchanged(item, run);
   if (!(await isRowQueued(table, readText(rowId)))) markSent(item);
   return "skipped";
@@ -157,8 +157,8 @@ const pushWorkforceOp: Sender<ItemNamed<WorkforceOpPayload["op"]>> = async (item
   if (!operation) return sendUnchanged(item, run);
   if ("blocked" in operation) return markUnsendable(item, operation.blocked);
   if ("count" in operation) {
-    const isKept = queueCashCount(operation.count).then(() => removeOutboxItem(item.id));
-    await isKept.catch(logAndReturn("queue a drawer's count"));
+    const queuing = queueCashCount(operation.count).then(() => removeOutboxItem(item.id));
+    await queuing.catch(logAndReturn("queue a drawer's count"));
     return "skipped";
   }
   if (!("waiting" in operation)) return pushWorkforceOperation(item, operation, run);
@@ -174,8 +174,8 @@ const pushTopUp: Sender<ItemNamed<"deposit-topup">> = async (item, run) => {
   const outcome = await sendToRoute(item, run);
   if (outcome !== "sent") return outcome;
   // Marks the top-up's row as sent. Until then, a pull doesn't update the member's balance.
-  const noting = markMoneyRowBooked("tr_memberdeposit", item.id);
-  await noting.catch(logAndReturn("store that a deposit is booked"));
+  const marking = markMoneyRowBooked("tr_memberdeposit", item.id);
+  await marking.catch(logAndReturn("store that a deposit is booked"));
   void fetchErpDepositBalance(readText(item.payload.memberId));
   return outcome;
 };

@@ -41,7 +41,7 @@ import { markFailed, markRefused, markSent, type PushOutcome } from "./pushOutco
 import { isGeneralFailure, type PushAnswer, type PushRun } from "./pushRequest";
 
 /** Stands for the member's data before the payment. A queued payment doesn't contain them. */
-const NOTHING_KNOWN = { customerId: null, pointsBalance: null, vouchersValid: null };
+const UNKNOWN_MEMBER = { customerId: null, pointsBalance: null, vouchersValid: null };
 
 export async function pushMerchantOperation(
   item: OutboxItem,
@@ -56,20 +56,20 @@ export async function pushMerchantOperation(
     if (!isStillQueued(item)) return "skipped";
     if (isAccepted === null) return markFailed(item, "posWire: jaringan/timeout (retry)");
     // Another till has accepted the order, so the kitchen is already making it.
-    if (isAccepted) return cancelRejection(item);
+    if (isAccepted) return endFailedRejection(item);
   }
   let answer = await trySend(item, request, run);
-  const rest = answer && !answer.ok ? withoutPaymentParts(request.body, answer) : null;
-  if (rest) answer = await trySend(item, { ...request, body: rest }, run);
+  const bodyWithoutParts = answer && !answer.ok ? withoutPaymentParts(request.body, answer) : null;
+  if (bodyWithoutParts) answer = await trySend(item, { ...request, body: bodyWithoutParts }, run);
   if (!answer) return markFailed(item, "posWire: jaringan/timeout (retry)");
   const { ok, status, body } = answer;
-  const wasRefused = item.wasRefused || rest !== null;
+  const wasRefused = item.wasRefused || bodyWithoutParts !== null;
   const isReplay = status === 409 && isReplaySuccess(body) && !(wasRefused && isKeyReused(body));
   if (ok || isReplay) {
     const salesNum = salesNumOf(item.payload);
     if (salesNum) await markSaleSynced(salesNum);
     if (item.payload.op === KR_OP_SETTLE) {
-      await recordSettleMemberResult(salesNum, body, NOTHING_KNOWN);
+      await recordSettleMemberResult(salesNum, body, UNKNOWN_MEMBER);
       await markVoucherSyncedIfUnbound(readText(item.payload.voucherCode));
     }
     await storePushTime(item);
@@ -78,16 +78,16 @@ export async function pushMerchantOperation(
   if (isGeneralFailure(answer)) return markFailed(item, `posWire: HTTP ${status} (retry)`);
   const { code, message } = errorOf(body);
   if (isOrderMissing(item.payload, code)) return markSent(item);
-  const next = nextOpAfterRefusal(item.payload, code);
-  if (next) {
-    item.payload = { ...item.payload, op: next };
+  const nextOp = nextOpAfterRefusal(item.payload, code);
+  if (nextOp) {
+    item.payload = { ...item.payload, op: nextOp };
     const step = krMerchantOp(item);
     if (step && "path" in step) return pushMerchantOperation(item, step, run);
   }
   if (isRejection) {
     // An answer that isn't JSON comes from a proxy, not from the backend.
     if (!isRecord(body)) return markFailed(item, `posWire: HTTP ${status} (retry)`);
-    return cancelRejection(item, rejectedFailure(status, body).message);
+    return endFailedRejection(item, rejectedFailure(status, body).message);
   }
   const { serverId, awaitedNo } = item.payload;
   if (awaitedNo) {
@@ -99,7 +99,7 @@ export async function pushMerchantOperation(
   }
   if (item.payload.op === KR_OP_STATUS) {
     if (isAlreadyCompleted({ code, message })) return markSent(item);
-    const steps = stepsTo(request.body.status);
+    const steps = listStepsTo(request.body.status);
     if (isOutOfTurn(code) && steps.length > 0) return sendAllSteps(item, request, steps, run);
   }
   if (status === 409) return markRefused(item, `posWire: 409 ${reasonOf(body)}`);
@@ -111,13 +111,13 @@ export async function pushMerchantOperation(
   );
 }
 
-function cancelRejection(item: OutboxItem, refusal?: string): PushOutcome {
+function endFailedRejection(item: OutboxItem, refusal?: string): PushOutcome {
   const { serverId, awaitedNo } = item.payload;
   reportFailedRejection(Number(serverId), readText(awaitedNo), refusal);
   return markSent(item, refusal);
 }
 
-const stepsTo = (target: unknown) =>
+const listStepsTo = (target: unknown) =>
   KITCHEN_STEPS.slice(0, KITCHEN_STEPS.indexOf(readText(target)) + 1);
 
 const isOutOfTurn = (code: string) => /TRANSITION/i.test(code);
@@ -169,14 +169,17 @@ export async function pushWorkforceOperation(
   const isConflict = status === 409;
   const { code, message } = errorOf(body);
   // "Session closed" doesn't mean that the cash was booked: the session was closed before.
-  const isSo = NOTHING_LEFT_CODES.includes(code) && item.payload.op !== W1_OP_CASH_MOVE;
-  const isReplay = isConflict && (isSo || isReplaySuccess(body));
+  const isAlreadyDone = NOTHING_LEFT_CODES.includes(code) && item.payload.op !== W1_OP_CASH_MOVE;
+  const isReplay = isConflict && (isAlreadyDone || isReplaySuccess(body));
   if (ok || isReplay) {
     // The answer is stored before the entry counts as sent, because it can't be fetched again.
-    const loss = (await request.afterSend?.(body)) ?? "";
-    if (loss && ok && mustRetryForId(item)) return "refused";
+    const missingIdNote = (await request.afterSend?.(body)) ?? "";
+    if (missingIdNote && ok && mustRetryForId(item)) return "refused";
     await storePushTime(item);
-    return markSent(item, loss || (isReplay ? "beWorkforce: replay/sudah-ada (idempoten)" : ""));
+    return markSent(
+      item,
+      missingIdNote || (isReplay ? "beWorkforce: replay/sudah-ada (idempoten)" : ""),
+    );
   }
   if (isGeneralFailure(answer)) return markFailed(item, `beWorkforce: HTTP ${status} (retry)`);
   if (!isConflict) {

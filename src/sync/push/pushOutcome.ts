@@ -9,17 +9,17 @@ import { createListeners } from "../../base/listeners";
  */
 export type PushOutcome = "sent" | "failed" | "refused" | "skipped";
 
-const tried = createListeners();
+const attemptListeners = createListeners();
 
 /**
  * Calls the listener after each attempt to send an entry of the outbox: several times a second
  * during a push.
  */
-export const onEntryTried = tried.subscribe;
+export const onEntryTried = attemptListeners.subscribe;
 
 export function markSent(item: OutboxItem, note = ""): "sent" {
   Object.assign(item, { status: "terkirim", note } satisfies Partial<OutboxItem>);
-  tried.notify();
+  attemptListeners.notify();
   return "sent";
 }
 
@@ -31,7 +31,7 @@ export function markFailed(item: OutboxItem, note: string): "failed" {
     triedAt,
     isRefused: undefined,
   } satisfies Partial<OutboxItem>);
-  tried.notify();
+  attemptListeners.notify();
   return "failed";
 }
 

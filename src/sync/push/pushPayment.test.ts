@@ -26,7 +26,7 @@ const drawer: DemoCashSession = {
   movements: [],
   notes: [],
 };
-const photo = (name: string) => `https://files.example.com/${name}.jpg`;
+const createPhotoUrl = (name: string) => `https://files.example.com/${name}.jpg`;
 
 let backend: DemoBackend;
 
@@ -58,13 +58,13 @@ async function pushTwice(): Promise<void> {
   await pushAll();
 }
 
-const order = () => backend.merchant.orders.find(({ clientId }) => clientId === "c1");
+const findOrder = () => backend.merchant.orders.find(({ clientId }) => clientId === "c1");
 
 test("the payment of a sale includes the drawer, the photo and the member", async () => {
-  await sell({ customerId: 101, proofUrl: photo("1") });
+  await sell({ customerId: 101, proofUrl: createPhotoUrl("1") });
   await pushTwice();
-  expect(order()?.payments).toMatchObject([
-    { method: "CASH_ON_COUNTER", amount: 100_000, cashSessionId: 9, proofUrl: photo("1") },
+  expect(findOrder()?.payments).toMatchObject([
+    { method: "CASH_ON_COUNTER", amount: 100_000, cashSessionId: 9, proofUrl: createPhotoUrl("1") },
   ]);
   const view = { name: "Dewi A***", points: 350, vouchers: 2 };
   expect(await getSettleMemberView("S1")).toEqual(view);
@@ -76,19 +76,27 @@ const twoCakes = [{ id: "custom-1", name: "Tumpeng", basePrice: 50_000, qty: 2 }
 const [member, friend] = [101, 102];
 
 test.each<[string, () => Promise<unknown>]>([
-  ["at once", () => sell({ payments: [qris, cash], customerId: member, proofUrl: photo("2") })],
+  [
+    "at once",
+    () => sell({ payments: [qris, cash], customerId: member, proofUrl: createPhotoUrl("2") }),
+  ],
   [
     "by two guests",
     async () => {
-      await sell({ method: "qris", payments: [qris], proofUrl: photo("1") });
-      const rest = { method: "cash", payments: [cash], customerId: member, proofUrl: photo("2") };
+      await sell({ method: "qris", payments: [qris], proofUrl: createPhotoUrl("1") });
+      const rest = {
+        method: "cash",
+        payments: [cash],
+        customerId: member,
+        proofUrl: createPhotoUrl("2"),
+      };
       await appendGroupPayment("S1", rest);
     },
   ],
   [
     "by two guests, with a push between them",
     async () => {
-      await sell({ payments: [cash], customerId: member, proofUrl: photo("2") });
+      await sell({ payments: [cash], customerId: member, proofUrl: createPhotoUrl("2") });
       await pushAll();
       await appendGroupPayment("S1", { method: "qris", payments: [qris], customerId: friend });
     },
@@ -96,9 +104,9 @@ test.each<[string, () => Promise<unknown>]>([
 ])("only the cash of a payment in two ways is counted in the drawer: %s", async (_, pay) => {
   await pay();
   await pushTwice();
-  expect(order()).toMatchObject({
+  expect(findOrder()).toMatchObject({
     total: 100_000,
-    payments: [{ method: "SPLIT", amount: 100_000, proofUrl: photo("2") }],
+    payments: [{ method: "SPLIT", amount: 100_000, proofUrl: createPhotoUrl("2") }],
   });
   expect(expectedCash(drawer, backend.merchant)).toBe(240_000);
   expect(await getSettleMemberView("S1")).toMatchObject({ points: 350 });
@@ -106,14 +114,16 @@ test.each<[string, () => Promise<unknown>]>([
 
 test("cash that is taken before the backend could open the drawer is booked in that drawer", async () => {
   await sell({ method: "qris", payments: [qris] });
-  const mend = backend.answerAlways("POST api/merchant/cash-registers/sessions", { status: 503 });
+  const endFailure = backend.answerAlways("POST api/merchant/cash-registers/sessions", {
+    status: 503,
+  });
   await run("UPDATE tr_shiftlog SET status = 'closed'");
   await run("INSERT INTO tr_shiftlog (id, branchId, status) VALUES ('next', 'B001', 'open')");
   await sendShiftOpening(createOpeningEntries({ shiftId: "next", cash: 0, note: "" }));
   await appendGroupPayment("S1", { method: "cash", payments: [cash] });
   await creditTopUpWhenConfirmed({ memberId: "MC101", amount: 50_000, method: "Tunai" });
   await pushTwice();
-  mend();
+  endFailure();
   while (listOutbox().some(isUnsent)) await pushAll();
   const drawers = backend.merchant.cashRegister.sessions;
   expect(drawers.map((each) => expectedCash(each, backend.merchant))).toEqual([200_000, 90_000]);
@@ -140,14 +150,14 @@ test.each<[string, () => Promise<unknown>]>([
 ])(
   "after an outage, the drawer lacks a cash refund to %s although the rest was corrected to QRIS",
   async (_, pay) => {
-    const mend = backend.answerAlways("*", { drop: "before" });
+    const endFailure = backend.answerAlways("*", { drop: "before" });
     await pay();
     await persistVoid("S1", [{ id: "custom-1", qty: 1 }], "Salah input");
     await persistPayChangeDb("S1", "QRIS");
     await waitUntilQuiet(backend);
-    mend();
+    endFailure();
     while (listOutbox().some(isUnsent)) await pushAll();
-    expect(order()?.payments).toMatchObject([{ method: "QRIS" }]);
+    expect(findOrder()?.payments).toMatchObject([{ method: "QRIS" }]);
     expect(expectedCash(drawer, backend.merchant)).toBe(150_000);
   },
 );
@@ -156,7 +166,7 @@ test("an order that costs nothing counts as paid in the backend, and the kitchen
   const items = [{ id: "custom-1", name: "Kopi", basePrice: 25_000, qty: 1, discount: 25_000 }];
   await sell({ method: "", grandTotal: 0, discountTotal: 25_000, items });
   await pushTwice();
-  expect(order()).toMatchObject({ paymentStatus: "PAID", payments: [{ amount: 0 }] });
+  expect(findOrder()).toMatchObject({ paymentStatus: "PAID", payments: [{ amount: 0 }] });
   expect(listOutbox().filter(isUnsent)).toEqual([]);
   expect(expectedCash(drawer, backend.merchant)).toBe(200_000);
   expect(await queryFirst("SELECT status FROM tr_kitchenticket WHERE salesNum = 'S1'")).toEqual({
@@ -179,7 +189,7 @@ test.each<[string, Partial<SaleInput>, string, number]>([
     const before = quotaOf();
     await sell({ ...sale, voucherCode });
     await pushTwice();
-    expect(order()).toMatchObject({ paymentStatus: "PAID" });
+    expect(findOrder()).toMatchObject({ paymentStatus: "PAID" });
     expect(before - quotaOf()).toBe(uses);
   },
 );
@@ -188,7 +198,7 @@ test("the status of a dish that was cooked before the backend had its order is s
   await sell({});
   await run("UPDATE tr_kitchenticket SET status = 'Selesai' WHERE salesNum = 'S1'");
   await pushTwice();
-  expect(order()).toMatchObject({ paymentStatus: "PAID" });
+  expect(findOrder()).toMatchObject({ paymentStatus: "PAID" });
   expect(backend.requests).toContainEqual(
     expect.objectContaining({ method: "PUT", body: { status: "READY" } }),
   );

@@ -32,13 +32,13 @@ function withRequestTimeout(verb: typeof apiPost) {
     timeoutMs = pushTiming.answerMs,
   ): Promise<Response> =>
     requestWithTimeout(
-      (signal) => verb(path, body, { ...options, signal }).then(receiveWhole),
+      (signal) => verb(path, body, { ...options, signal }).then(readWholeAnswer),
       timeoutMs,
     );
 }
 
 /** Waits for the body of the answer too. A connection may break after the headers. */
-async function receiveWhole(response: Response): Promise<Response> {
+async function readWholeAnswer(response: Response): Promise<Response> {
   const { status, headers } = response;
   // Some statuses allow no body, not even an empty one.
   return new Response((await response.text()) || null, { status, headers });
@@ -77,37 +77,39 @@ const MAX_HANGS = 3;
 
 export function startPushRun(): PushRun {
   const terminal: EntryOrigin = getTerminal();
-  let hangs = 0;
+  let hangCount = 0;
   let isSilent = false;
 
   async function send(request: OperationRequest, madeAt = terminal): Promise<PushAnswer> {
     const { verb, path, body, idempotencyKey } = request;
     const post = verb === "PUT" ? apiPutWithTimeout : apiPostWithTimeout;
-    const ask = async () => {
+    const sendOnce = async () => {
       const answer = await readAnswer(await post(path, body, { idempotencyKey, terminal: madeAt }));
       return { ...answer, data: answer.body };
     };
     // The older routes don't use the session.
-    return path.startsWith("api/") ? sendWithSession(path, ask) : trackReachability(ask());
+    return path.startsWith("api/")
+      ? sendWithSession(path, sendOnce)
+      : trackReachability(sendOnce());
   }
 
   return {
     terminal,
     async send(request, madeAt) {
-      const begun = Date.now();
-      let isVain = true;
+      const startedAt = Date.now();
+      let hasFailed = true;
       isSilent = true;
       try {
         const answer = await send(request, madeAt);
         isSilent = answer.status === 429 || isSessionRefused({ ...answer, data: answer.body });
-        isVain = isGeneralFailure(answer);
+        hasFailed = isGeneralFailure(answer);
         return answer;
       } finally {
-        if (!isVain) hangs = 0;
-        else if (Date.now() - begun > HANG_MS) hangs += 1;
+        if (!hasFailed) hangCount = 0;
+        else if (Date.now() - startedAt > HANG_MS) hangCount += 1;
       }
     },
-    isHanging: () => hangs >= MAX_HANGS,
+    isHanging: () => hangCount >= MAX_HANGS,
     isSilent: () => isSilent,
   };
 }

@@ -38,8 +38,8 @@ export async function pushPhysicalRow(
   }
   if (!path) return "skipped";
 
-  const movesCash = op === "insert" && (tableName === MEMBER_DEPOSIT || tableName === EXPENSE);
-  if (movesCash && (await mustCashAwaitDrawer(tableName, orderID))) return "skipped";
+  const isCashMovement = op === "insert" && (tableName === MEMBER_DEPOSIT || tableName === EXPENSE);
+  if (isCashMovement && (await mustCashAwaitDrawer(tableName, orderID))) return "skipped";
   const stored = readRecord(parseJson(row.payload));
   const toSend = Object.entries(stored).filter(([name]) => !name.startsWith("_"));
   const { _terminalCode, _branchId, _told } = stored;
@@ -71,8 +71,8 @@ export async function pushPhysicalRow(
       return "failed";
     }
     const _conflict409 = `409 ${conflict?.code}`.trim();
-    const why = conflict ? { ...money, _conflict409 } : { _refused: answer.status };
-    await setStatus(id, "gagal", { ...stored, ...why });
+    const reason = conflict ? { ...money, _conflict409 } : { _refused: answer.status };
+    await setStatus(id, "gagal", { ...stored, ...reason });
     return "refused";
   } catch {
     await setStatus(id, "gagal");
@@ -98,10 +98,11 @@ function clientIdOf({ id, tableName, orderID, op }: OutboxRow): string {
  * Otherwise it would be sent without its amount, and count as sent.
  */
 async function readMovedMoney({ tableName, orderID, op }: OutboxRow): Promise<JsonRecord> {
-  if (tableName === MEMBER_DEPOSIT) return filled(await queryFirst(DEPOSIT_ROW, [orderID]));
+  if (tableName === MEMBER_DEPOSIT)
+    return withoutEmptyValues(await queryFirst(DEPOSIT_ROW, [orderID]));
   // Later changes of an expense, such as an approval, don't move money.
   if (tableName !== EXPENSE || op !== "insert") return {};
-  const { photoPath, ...expense } = filled(await queryFirst(EXPENSE_ROW, [orderID]));
+  const { photoPath, ...expense } = withoutEmptyValues(await queryFirst(EXPENSE_ROW, [orderID]));
   // A photo that is still on this device has no address that the backend could open.
   return isSafeUrl(readText(photoPath)) ? { ...expense, photoUrl: photoPath } : expense;
 }
@@ -111,7 +112,7 @@ const DEPOSIT_ROW = `SELECT memberId, amount, trxType AS type, paymentMethod
 const EXPENSE_ROW = `SELECT expenseDate AS date, coaId, coaName, amount, note, userId, photoPath
   FROM tr_branchexpense WHERE id = ?`;
 
-function filled(row: Record<string, SqlValue> | null): JsonRecord {
+function withoutEmptyValues(row: Record<string, SqlValue> | null): JsonRecord {
   const isFilled = ([, value]: [string, SqlValue]) => value !== null && value !== "";
   return Object.fromEntries(Object.entries(row ?? {}).filter(isFilled));
 }
@@ -126,14 +127,14 @@ async function dequeueRow({ id, tableName, orderID }: OutboxRow, memberId: strin
       const now = new Date().toISOString();
       await markClean(tableName, orderID, now, tx);
       if (memberId) {
-        const waiting = await tx.queryFirst(
+        const unsyncedDeposit = await tx.queryFirst(
           "SELECT id FROM tr_memberdeposit WHERE memberId = ? AND syncDate IS NULL LIMIT 1",
           [memberId],
         );
         // The next pull contains the member's balance with this deposit. If the backend had refused
         // a deposit, it wouldn't. Then the member stays unsynced, so that a pull of the whole list
         // corrects the balance.
-        if (!waiting) await markClean("ms_member", memberId, now, tx);
+        if (!unsyncedDeposit) await markClean("ms_member", memberId, now, tx);
       }
       await setWatermark(tableName, { push: now }, tx);
       await tx.run("DELETE FROM tr_kvoprocessqueue WHERE id = ?", [id]);

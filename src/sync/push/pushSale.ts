@@ -65,8 +65,8 @@ export async function pushSale(
     return { ...request, displayNo: toldNo, ...("salesNum" in request && { salesNum: toldNo }) };
   };
   let request = toRequest(body);
-  const earlier = [...toldAs];
-  let plainer = plain;
+  const earlierBodies = [...toldAs];
+  let simplerBody = plain;
   let idempotencyKey = item.id;
   if (isSale(item)) item.toldTable ??= readText(item.payload.tableId);
 
@@ -85,9 +85,9 @@ export async function pushSale(
     }
     if (answer.ok) return finishSentSale(item, answer, clientId);
     if (isGeneralFailure(answer)) return markFailed(item, describeRefusal(answer));
-    if (plainer && isRefusedAsInvalid(answer)) {
-      request = toRequest(plainer);
-      plainer = undefined;
+    if (simplerBody && isRefusedAsInvalid(answer)) {
+      request = toRequest(simplerBody);
+      simplerBody = undefined;
       idempotencyKey = keyForFewerFields(item.id);
       continue;
     }
@@ -98,15 +98,16 @@ export async function pushSale(
     if (isKeyReused(answer.body)) {
       // One of the earlier attempts has arrived. The backend only returns its answer for exactly
       // the same request.
-      const told = earlier.shift();
-      if (told) {
-        request = toRequest(told);
+      const earlierBody = earlierBodies.shift();
+      if (earlierBody) {
+        request = toRequest(earlierBody);
         continue;
       }
       // Without the order's id, its payment could never be sent. So the sale must not count as
       // sent.
-      const isLost = isSale(item) && !(await getServerOrderIdForSale(salesNumOf(item.payload)));
-      if (isLost || item.wasRefused)
+      const isOrderIdMissing =
+        isSale(item) && !(await getServerOrderIdForSale(salesNumOf(item.payload)));
+      if (isOrderIdMissing || item.wasRefused)
         return refuse(fillPlaceholders(tr("sync.displayConflict"), { code }));
     }
     if (conflict.kind === "duplicate") {
@@ -139,15 +140,17 @@ async function finishSentSale(
   const { kind, payload } = item;
   const salesNum = salesNumOf(payload);
   const order = isSale(item) ? await storeOrderId(salesNum, body) : null;
-  const loss = isSale(item) && !order ? missingIdMessage("order") : "";
-  if (loss && ok && mustRetryForId(item)) return "refused";
+  const missingIdNote = isSale(item) && !order ? missingIdMessage("order") : "";
+  if (missingIdNote && ok && mustRetryForId(item)) return "refused";
   if (kind === "order" && salesNum) await markSaleSynced(salesNum);
   await setWatermark(readText(payload.table) || kind, { push: new Date().toISOString() });
   const operations = order ? await listOperationsAfterSale(payload, order, clientId) : [];
   for (const next of operations) {
     if (next.op !== KR_OP_SETTLE) continue;
-    const owed = { id: settlementEntryId(salesNum), kind: "other", payload: next } as const;
-    await storeEntry(owed, getDb()).catch(logAndReturn("store the payment entry of a sale"));
+    const paymentEntry = { id: settlementEntryId(salesNum), kind: "other", payload: next } as const;
+    await storeEntry(paymentEntry, getDb()).catch(
+      logAndReturn("store the payment entry of a sale"),
+    );
   }
   // Queues the payment and marks the sale as sent without an `await` in between. Otherwise the app
   // could store the sale as sent without its payment, and the payment would never be sent.
@@ -160,7 +163,7 @@ async function finishSentSale(
     const at = new Date().toISOString();
     queueOperation(item, { op: KR_OP_MOVE_TABLE, serverId: order.id, salesNum, to, at });
   }
-  return markSent(item, [note, loss].filter(Boolean).join(" "));
+  return markSent(item, [note, missingIdNote].filter(Boolean).join(" "));
 }
 
 /**

@@ -16,7 +16,7 @@ const PAUSE_MS = 1000;
  */
 export function pushSoonAfterSales(push: () => void): Unsubscribe {
   let timer: ReturnType<typeof setTimeout> | undefined;
-  const begin = () => {
+  const startTimer = () => {
     timer ??= setTimeout(() => {
       timer = undefined;
       push();
@@ -24,10 +24,10 @@ export function pushSoonAfterSales(push: () => void): Unsubscribe {
   };
   const stops = [
     onQueued((item) => {
-      if (isUrgent(item)) begin();
+      if (isUrgent(item)) startTimer();
     }),
     onDirectSendEnd(() => {
-      if (listUnsentItems().some((item) => isUrgent(item) && item.status === "antre")) begin();
+      if (listUnsentItems().some((item) => isUrgent(item) && item.status === "antre")) startTimer();
     }),
   ];
   return () => {

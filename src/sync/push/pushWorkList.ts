@@ -29,7 +29,7 @@ import { pathFor, tablePushPath } from "./mapping/olderRoutes";
 export type QueueEntry =
   { row: OutboxRow; item?: undefined } | { item: OutboxItem; row?: undefined };
 
-const sourceOf = ({ row, item }: QueueEntry) => row ?? item;
+const rowOrItemOf = ({ row, item }: QueueEntry) => row ?? item;
 
 /** The name of an entry for the log. It must contain none of the entry's data. */
 export function entryNameForLog({ row, item }: QueueEntry): string {
@@ -84,12 +84,12 @@ export async function createWorkList(): Promise<WorkList> {
       return item ? { item } : work.shift();
     },
     takeOther(failed) {
-      const free = work.filter(
+      const candidates = work.filter(
         ({ row, item }) => row ?? hasEntryName(["sale", KR_OP_SETTLE], item),
       );
       const entry =
         work.find((each) => !failed.has(routeKeyOf(each))) ??
-        sortByTime(free, (each) => sourceOf(each).triedAt)[0];
+        sortByTime(candidates, (each) => rowOrItemOf(each).triedAt)[0];
       if (entry) work.splice(work.indexOf(entry), 1);
       return entry;
     },

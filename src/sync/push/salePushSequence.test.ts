@@ -53,22 +53,22 @@ const sell = (sale: Partial<SaleInput> = {}) =>
 const voidKopi = () => persistVoid("S1", [{ id: kopi().id, qty: 1 }], "Salah input");
 
 /** The payments that the backend has for the sale, minus the refunds. */
-const there = () => {
+const readBackendPayments = () => {
   const order = backend.merchant.orders.find(({ clientId }) => clientId === "c1");
-  const back = order?.refunds.reduce((sum, { amount }) => sum + amount, 0) ?? 0;
-  return order?.payments.map(({ method, amount }) => `${method} ${amount - back}`);
+  const refunded = order?.refunds.reduce((sum, { amount }) => sum + amount, 0) ?? 0;
+  return order?.payments.map(({ method, amount }) => `${method} ${amount - refunded}`);
 };
 
-async function pushOut(): Promise<void> {
+async function pushEverything(): Promise<void> {
   for (let run = 0; run < 6; run += 1) await pushAll();
   expect(listOutbox().filter((item) => isUnsent(item) && !item.payload.table)).toEqual([]);
 }
 
 /** Lets a route fail during this many pushes. */
-async function fail(route: RouteOrAll, runs = 1): Promise<void> {
-  const mend = backend.answerAlways(route, { status: 503 });
+async function failDuringPushes(route: RouteOrAll, runs = 1): Promise<void> {
+  const endFailure = backend.answerAlways(route, { status: 503 });
   for (let run = 0; run < runs; run += 1) await pushAll();
-  mend();
+  endFailure();
 }
 
 test.each<[string, () => Promise<unknown>, string]>([
@@ -84,59 +84,59 @@ test.each<[string, () => Promise<unknown>, string]>([
     // payment.
     for (const salesNum of ["S2", "S3", "S4", "S5"]) {
       await sell({ salesNum, clientId: salesNum });
-      await fail(PAYMENT);
+      await failDuringPushes(PAYMENT);
     }
-    await pushOut();
-    expect(there()).toEqual([paid]);
+    await pushEverything();
+    expect(readBackendPayments()).toEqual([paid]);
   },
 );
 
 test("the payment of a sale that was voided offline is sent before the void", async () => {
   await sell();
   await voidKopi();
-  await fail(FINISH, 3);
-  await pushOut();
-  expect(there()).toEqual(["CASH_ON_COUNTER 45000"]);
+  await failDuringPushes(FINISH, 3);
+  await pushEverything();
+  expect(readBackendPayments()).toEqual(["CASH_ON_COUNTER 45000"]);
 });
 
 test.each([503, 422])(
   "the later of two corrections counts, even if the first one got the answer %i",
   async (status) => {
     await sell();
-    await pushOut();
-    const mend = backend.answerAlways("*", { drop: "before" });
+    await pushEverything();
+    const endFailure = backend.answerAlways("*", { drop: "before" });
     await persistPayChangeDb("S1", "QRIS");
     await persistPayChangeDb("S1", "Tunai");
     await new Promise((resolve) => setTimeout(resolve, 50));
-    mend();
+    endFailure();
     // Changed rows go to the same route, so they are deleted here.
     await run("DELETE FROM tr_kvoprocessqueue");
     keepOnlyItems(listOutbox().filter(({ payload }) => !payload.table));
     backend.answerNext(FINISH, { status });
-    await pushOut();
-    expect(there()).toEqual(["CASH_ON_COUNTER 73000"]);
+    await pushEverything();
+    expect(readBackendPayments()).toEqual(["CASH_ON_COUNTER 73000"]);
   },
 );
 
 test("a payment that the backend can't book is sent once it is corrected to cash", async () => {
   await sell({ method: "Transfer" });
-  await pushOut();
-  expect(there()).toEqual([]);
+  await pushEverything();
+  expect(readBackendPayments()).toEqual([]);
   await persistPayChangeDb("S1", "Tunai");
-  await pushOut();
-  expect(there()).toEqual(["CASH_ON_COUNTER 73000"]);
+  await pushEverything();
+  expect(readBackendPayments()).toEqual(["CASH_ON_COUNTER 73000"]);
 });
 
 test("the last guest's payment is sent with the tip and the voucher of the whole bill", async () => {
   const payments = [{ method: "Tunai", amount: 30_000 }];
   const voucher = { voucherCode: "TEMAN15", voucherAmount: 15_000, discountTotal: 15_000 };
   await sell({ grandTotal: 60_000, tipTotal: 2000, payments, ...voucher });
-  await pushOut();
+  await pushEverything();
   await appendGroupPayment("S1", {
     method: "Tunai",
     payments: [{ method: "Tunai", amount: 30_000 }],
   });
-  await pushOut();
+  await pushEverything();
   const order = backend.merchant.orders.find(({ clientId }) => clientId === "c1");
   expect(order).toMatchObject({
     payments: [{ amount: 60_000, tip: 2000 }],
@@ -146,10 +146,10 @@ test("the last guest's payment is sent with the tip and the voucher of the whole
 
 test("an order is paid if the unpaid dishes are voided before the last guest pays", async () => {
   await sell({ payments: [{ method: "Tunai", amount: 45_000 }] });
-  await pushOut();
+  await pushEverything();
   await voidKopi();
-  await pushOut();
-  expect(there()).toEqual(["CASH_ON_COUNTER 45000"]);
+  await pushEverything();
+  expect(readBackendPayments()).toEqual(["CASH_ON_COUNTER 45000"]);
 });
 
 test("if a dish is voided and all other unpaid dishes are moved, nothing is refunded", async () => {
@@ -167,16 +167,16 @@ test("if a dish is voided and all other unpaid dishes are moved, nothing is refu
   // The sale is sent while the request for the move is still unanswered.
   await pushAll();
   await moved;
-  await pushOut();
-  expect(there()).toEqual(["CASH_ON_COUNTER 45000"]);
+  await pushEverything();
+  expect(readBackendPayments()).toEqual(["CASH_ON_COUNTER 45000"]);
 });
 
 test("an order is cancelled in the backend when its last dish is voided while guests are still paying", async () => {
   await sell({ payments: [{ method: "Tunai", amount: 45_000 }] });
-  await pushOut();
+  await pushEverything();
   const dishes = [soto.id, kopi().id].map((id) => ({ id, qty: 1 }));
   await persistVoid("S1", dishes, "Salah input");
-  await pushOut();
+  await pushEverything();
   const order = backend.merchant.orders.find(({ clientId }) => clientId === "c1");
   expect(order?.status).toBe("CANCELLED");
 });
@@ -187,19 +187,19 @@ test("a bill that is voided in the next shift is sent with its payments, but onl
   await run("UPDATE tr_shiftlog SET id = 't'");
   await persistVoidDb("S1", "Salah input");
   backend.answerNext(PAYMENT, { status: 422 });
-  await pushOut();
-  const told = backend.requests.filter(({ path }) => path === "api/merchant/orders/pos/payment");
-  expect(told).toMatchObject([{ body: { amountPaid: 45_000 } }]);
+  await pushEverything();
+  const sent = backend.requests.filter(({ path }) => path === "api/merchant/orders/pos/payment");
+  expect(sent).toMatchObject([{ body: { amountPaid: 45_000 } }]);
 });
 
 test("a void names the backend's order, even if the sale has another number there", async () => {
   await sell();
-  await pushOut();
+  await pushEverything();
   const order = backend.merchant.orders.find(({ clientId }) => clientId === "c1");
   Object.assign(order ?? {}, { orderNumber: "S2" });
   await voidKopi();
-  await pushOut();
-  expect(there()).toEqual(["CASH_ON_COUNTER 45000"]);
+  await pushEverything();
+  expect(readBackendPayments()).toEqual(["CASH_ON_COUNTER 45000"]);
 });
 
 test("today's orders are sent before older ones, even if they are queued during the push", async () => {
@@ -216,31 +216,31 @@ test("today's orders are sent before older ones, even if they are queued during 
   await new Promise((resolve) => setTimeout(resolve, 50));
   await sell({ salesNum: "S2", clientId: "c2" });
   await pushed;
-  const told = backend.requests.map(({ body }) => readRecord(body).clientId);
-  expect(told.slice(0, 3)).toEqual(["c1", "c2", "old0"]);
+  const sent = backend.requests.map(({ body }) => readRecord(body).clientId);
+  expect(sent.slice(0, 3)).toEqual(["c1", "c2", "old0"]);
 });
 
 test("the later of two corrections counts, even if both were refused for a while", async () => {
   await sell();
-  await pushOut();
-  const mend = backend.answerAlways(FINISH, { status: 422 });
+  await pushEverything();
+  const endFailure = backend.answerAlways(FINISH, { status: 422 });
   await persistPayChangeDb("S1", "QRIS");
   await persistPayChangeDb("S1", "Tunai");
   await new Promise((resolve) => setTimeout(resolve, 50));
   await run("DELETE FROM tr_kvoprocessqueue");
   await pushAll();
   await pushAll();
-  mend();
-  await pushOut();
-  expect(there()).toEqual(["CASH_ON_COUNTER 73000"]);
+  endFailure();
+  await pushEverything();
+  expect(readBackendPayments()).toEqual(["CASH_ON_COUNTER 73000"]);
 });
 
 test("a refused payment is sent again with the amount that is left after a void", async () => {
   await sell();
   await voidKopi();
   backend.answerNext(PAYMENT, { status: 422 });
-  await pushOut();
-  expect(there()).toEqual(["CASH_ON_COUNTER 45000"]);
+  await pushEverything();
+  expect(readBackendPayments()).toEqual(["CASH_ON_COUNTER 45000"]);
 });
 
 test("the number of unsent sales decreases with each order, and is 0 after the last payment", async () => {

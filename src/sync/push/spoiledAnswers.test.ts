@@ -25,12 +25,12 @@ import { pushUntilEmpty } from "./pushUntilEmpty";
 const SEED = 20261224;
 const EVENTS = 120;
 
-let state = SEED;
-function upTo(most: number): number {
-  state = Math.imul(state ^ (state >>> 15), 0x2c1b3c6d) + 0x6d2b79f5;
-  return 1 + (((state ^ (state >>> 13)) >>> 0) % most);
+let randomState = SEED;
+function randomUpTo(maximum: number): number {
+  randomState = Math.imul(randomState ^ (randomState >>> 15), 0x2c1b3c6d) + 0x6d2b79f5;
+  return 1 + (((randomState ^ (randomState >>> 13)) >>> 0) % maximum);
 }
-const oneOf = <T>(things: readonly T[]) => things[upTo(things.length) - 1] as T;
+const pickRandom = <T>(things: readonly T[]) => things[randomUpTo(things.length) - 1] as T;
 
 const BODIES = ["", "OK", null, [], '{"success":true,"data":{"id"', LOGIN_PAGE.body];
 const SPOILED: ScriptedAnswer[] = [
@@ -54,11 +54,11 @@ const expenses: string[] = [];
 const counts: number[] = [];
 let paidIn = 0;
 
-const WORK = {
+const TASKS = {
   async sell() {
     const id = `c${sales.size}`;
     const salesNum = `S-${id}`;
-    const grandTotal = 1000 * upTo(90);
+    const grandTotal = 1000 * randomUpTo(90);
     sales.set(id, grandTotal);
     await run(
       "INSERT INTO tr_saleshead (salesNum, client_id, status, grandTotal) VALUES (?, ?, 'paid', ?)",
@@ -69,12 +69,12 @@ const WORK = {
     enqueueUntyped("order", sale, `order-${id}`);
   },
   async topUp() {
-    const amount = 1000 * upTo(50);
+    const amount = 1000 * randomUpTo(50);
     paidIn += amount;
     await creditTopUpWhenConfirmed({ memberId: "M700001", amount, method: "QRIS" });
   },
   async spend() {
-    const amount = -1000 * upTo(9);
+    const amount = -1000 * randomUpTo(9);
     const entry = {
       kind: "EXPENSE",
       amount,
@@ -104,14 +104,14 @@ async function openShift(): Promise<void> {
 }
 
 async function closeShift(): Promise<void> {
-  const cash = 1000 * upTo(500);
+  const cash = 1000 * randomUpTo(500);
   await run("UPDATE tr_shiftlog SET status = 'closed' WHERE id = ?", [shiftId()]);
   const closing = createClosingEntries({ shiftId: shiftId(), cash, note: "" });
   counts.push(cash);
   await sendShiftClosing(closing);
 }
 
-const DAY = ["sell", "sell", "sell", "sell", "topUp", "spend", "changeShift"] as const;
+const TASKS_OF_DAY = ["sell", "sell", "sell", "sell", "topUp", "spend", "changeShift"] as const;
 
 test("the backend has everything that the till has marked as sent", async () => {
   backend = await connectDevice();
@@ -126,14 +126,15 @@ test("the backend has everything that the till has marked as sent", async () => 
 
   await openShift();
   for (let event = 0; event < EVENTS; event += 1) {
-    for (let spoiled = upTo(4); spoiled > 1; spoiled -= 1) backend.answerNext("*", oneOf(SPOILED));
-    await WORK[oneOf(DAY)]();
+    for (let spoiled = randomUpTo(4); spoiled > 1; spoiled -= 1)
+      backend.answerNext("*", pickRandom(SPOILED));
+    await TASKS[pickRandom(TASKS_OF_DAY)]();
     await pushUntilEmpty();
     const sent = listOutbox().filter(
       ({ id, status }) => /^order-/.test(id) && status === "terkirim",
     );
-    const known = new Set(merchant.orders.map(({ clientId }) => `order-${clientId}`));
-    expect(sent.filter(({ id }) => !known.has(id))).toEqual([]);
+    const bookedIds = new Set(merchant.orders.map(({ clientId }) => `order-${clientId}`));
+    expect(sent.filter(({ id }) => !bookedIds.has(id))).toEqual([]);
   }
   await closeShift();
   const countWaiting = async () => pendingCount() + (await countPhysicalQueue());

@@ -15,7 +15,7 @@ beforeEach(async () => {
 });
 afterEach(() => backend.close());
 
-const askedToEnd = () =>
+const listSentSignOuts = () =>
   backend.requests.filter(({ path }) => path === LOGOUT).map(({ body }) => body);
 
 test("a refused sign-out stays queued, and an accepted one is deleted in both places", async () => {
@@ -23,7 +23,7 @@ test("a refused sign-out stays queued, and an accepted one is deleted in both pl
   markPendingRevoke({ sessionId: "s2", userId: "u1" });
   backend.answerNext(`POST ${LOGOUT}`, { status: 500 });
   await revokes.flushPendingRevokes();
-  expect(askedToEnd()).toMatchObject([{ sessionId: "s1" }, { sessionId: "s2" }]);
+  expect(listSentSignOuts()).toMatchObject([{ sessionId: "s1" }, { sessionId: "s2" }]);
   expect(await revokes.listOldSignOuts()).toEqual(["s1"]);
   expect(getPendingRevoke()).toBeNull();
 });
@@ -35,7 +35,7 @@ test("a sign-out from before the present sign-in is deleted without being sent",
   await setJSON("tamboru.sync.pendingRevoke", []);
   signIn(backend);
   await revokes.flushPendingRevokes();
-  expect(askedToEnd()).toEqual([]);
+  expect(listSentSignOuts()).toEqual([]);
   expect(getPendingRevoke()).toBeNull();
 });
 
@@ -50,9 +50,9 @@ test("an unsent sign-out isn't sent if its user has signed in again, but it is i
   const signingIn = callStaffLogin({ ...bima, terminalPin: "246810" });
   await revokes.flushPendingRevokes();
   expect((await signingIn).status).toBe(200);
-  expect(askedToEnd()).toEqual([]);
+  expect(listSentSignOuts()).toEqual([]);
   markPendingRevoke({ userId: "1" });
   await callStaffLogin(bima);
   await revokes.flushPendingRevokes();
-  expect(askedToEnd()).toMatchObject([{ userId: "1" }]);
+  expect(listSentSignOuts()).toMatchObject([{ userId: "1" }]);
 });

@@ -14,7 +14,7 @@ const readIds = (stored: unknown) =>
 
 export const listOldSignOuts = async () => readIds(await getJSON(LIST_KEY));
 
-const dropOldRevoke = (sessionId: string) =>
+const deleteOldSignOut = (sessionId: string) =>
   updateJSON<unknown>(LIST_KEY, [], (stored) => readIds(stored).filter((id) => id !== sessionId));
 
 /**
@@ -25,7 +25,7 @@ const dropOldRevoke = (sessionId: string) =>
 export async function flushPendingRevokes(): Promise<void> {
   for (const sessionId of await listOldSignOuts()) {
     if (!(await reportSignOut({ sessionId }))) continue;
-    await dropOldRevoke(sessionId);
+    await deleteOldSignOut(sessionId);
     if (getPendingRevoke()?.sessionId === sessionId) clearPendingRevoke();
   }
   await reportPendingSignOut();

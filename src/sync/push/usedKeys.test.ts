@@ -46,7 +46,7 @@ async function sell(fields: JsonRecord = {}) {
   return enqueueUntyped("order", payload, "order-c1");
 }
 const sold = () => backend.merchant.orders.filter(({ source }) => source === "POS");
-const payment = (): JsonRecord => ({
+const createPayment = (): JsonRecord => ({
   op: "pos-settle",
   serverId: 1203,
   method: "SPLIT",
@@ -58,7 +58,7 @@ const payment = (): JsonRecord => ({
   clientId: "c9",
   salesNum: "S9",
 });
-const isMoneyKept = () =>
+const isPaidOrQueued = () =>
   sold().some(({ paymentStatus }) => paymentStatus === "PAID") || listOutbox().some(isUnsent);
 
 test("if guests move twice and only the second of three attempts has arrived, the sale is paid in the backend", async () => {
@@ -80,7 +80,7 @@ test("a sale that an older app version has sent and then changed still gets its 
   // Older app versions changed the payload like this, without storing `toldAs`.
   sale.payload = { ...sale.payload, tableId: "B2" };
   for (const _run of [1, 2, 3]) await pushAll();
-  expect(isMoneyKept()).toBe(true);
+  expect(isPaidOrQueued()).toBe(true);
 });
 
 test("a sale still gets its payment if the app ends before its replaced number is stored", async () => {
@@ -92,7 +92,7 @@ test("a sale still gets its payment if the app ends before its replaced number i
   keepOnlyItems([]);
   enqueueUntyped("order", stored.payload, stored.id);
   for (const _run of [1, 2, 3]) await pushAll();
-  expect(isMoneyKept()).toBe(true);
+  expect(isPaidOrQueued()).toBe(true);
 });
 
 test("a sale isn't marked as sent if the backend reuses the key of its refusal", async () => {
@@ -118,7 +118,7 @@ test("a void that was refused before its order was known stays queued when its k
 });
 
 test("a split payment stays queued if it is refused with its parts and its key is used without them", async () => {
-  const item = enqueueUntyped("other", payment(), "p1");
+  const item = enqueueUntyped("other", createPayment(), "p1");
   backend.answerNext(PAYMENT, { status: 422, body: { error: "VALIDATION_ERROR" } });
   backend.answerNext(PAYMENT, REUSED);
   await pushAll();
@@ -126,7 +126,7 @@ test("a split payment stays queued if it is refused with its parts and its key i
 });
 
 test("a wrong PIN is sent only once", async () => {
-  enqueueUntyped("other", payment(), "p1");
+  enqueueUntyped("other", createPayment(), "p1");
   backend.answerAlways(PAYMENT, { status: 422, body: { error: "SUPERVISOR_PIN_INVALID" } });
   await pushAll();
   expect(backend.requests).toHaveLength(1);

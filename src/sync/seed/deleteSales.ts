@@ -15,8 +15,8 @@ const TABLES = [
 
 /** Deletes these sales with all rows that belong to them. */
 export async function deleteSales(salesNums: readonly string[], tx: Statements): Promise<void> {
-  const places = salesNums.map(() => "?").join(", ");
+  const placeholders = salesNums.map(() => "?").join(", ");
   for (const table of TABLES) {
-    await tx.run(`DELETE FROM ${table} WHERE salesNum IN (${places})`, salesNums);
+    await tx.run(`DELETE FROM ${table} WHERE salesNum IN (${placeholders})`, salesNums);
   }
 }

@@ -62,7 +62,7 @@ export const DEMO_PAYMENT_METHODS = [
  * again.
  */
 export async function seedDemoMenuAndTables(now: string): Promise<void> {
-  const known = { flagActive: 1, syncDate: now };
+  const commonFields = { flagActive: 1, syncDate: now };
   const stockIn = (branchId: string) =>
     DEMO_MENU.map(({ id, categoryId, stock }) => ({
       branchId,
@@ -70,20 +70,20 @@ export async function seedDemoMenuAndTables(now: string): Promise<void> {
       stationId: categoryId === "c-minuman" ? CASHIER_STATION_ID : KITCHEN_STATION_ID,
       qty: stock,
       flagSoldOut: 0,
-      ...known,
+      ...commonFields,
     }));
-  const inOrder = <T extends object>(rows: T[]) =>
-    rows.map((row, index) => ({ ...row, sortOrder: index + 1, ...known }));
+  const withSortOrder = <T extends object>(rows: T[]) =>
+    rows.map((row, index) => ({ ...row, sortOrder: index + 1, ...commonFields }));
 
   await withTransaction(async (tx) => {
     const add = (table: string, rows: SeedRows["rows"], onConflict = "DO NOTHING") =>
       insertRecords(tx, table, rows, { onConflict });
 
     await add("ms_setting", [{ key1: "Tax", key2: "PPN", value1: "11", syncDate: now }]);
-    await add("ms_category", inOrder(DEMO_CATEGORIES));
+    await add("ms_category", withSortOrder(DEMO_CATEGORIES));
     await add(
       "ms_menu",
-      DEMO_MENU.map(({ stock, ...dish }) => ({ ...dish, ...known })),
+      DEMO_MENU.map(({ stock, ...dish }) => ({ ...dish, ...commonFields })),
     );
     await add(
       "ms_branchmenu",
@@ -101,7 +101,7 @@ export async function seedDemoMenuAndTables(now: string): Promise<void> {
          status = COALESCE(status, excluded.status), syncDate = COALESCE(syncDate, excluded.syncDate)
        WHERE COALESCE(sectionId, '') = ''`,
     );
-    await add("ms_paymentmethod", inOrder(DEMO_PAYMENT_METHODS));
+    await add("ms_paymentmethod", withSortOrder(DEMO_PAYMENT_METHODS));
     await setSeedMark("demo", tx);
   });
 }

@@ -17,7 +17,7 @@ import { seedDemoShift } from "./demoShift";
 import { removeDemoData } from "./removeDemoData";
 import { loadSeedMarks } from "./seedMarks";
 
-const TURN = "demo data";
+const TASK_KEY = "demo data";
 
 /** Whether the demo data are known to be removed, so that this needn't be checked again. */
 let isDemoRemoved = false;
@@ -37,15 +37,15 @@ function isConnectedToMerchant(): boolean {
  * now, removes them.
  */
 export function seedDemoData(now: string): Promise<void> {
-  return runInOrder(TURN, async () => {
+  return runInOrder(TASK_KEY, async () => {
     const marks = await loadSeedMarks();
     if (marks.merchant === "1") return;
     // Until the stored server address is read, every device seems to have no server.
-    const isKnown = await ensureServerChoiceReadable().then(
+    const isServerReadable = await ensureServerChoiceReadable().then(
       () => true,
       () => false,
     );
-    if (!isKnown) return;
+    if (!isServerReadable) return;
     await Promise.all([loadServerState(), loadBinding()]);
     if (isConnectedToMerchant()) return endDemo();
 
@@ -65,7 +65,7 @@ export function seedDemoData(now: string): Promise<void> {
  */
 export async function removeDemoDataOnceConnected(): Promise<void> {
   if (isDemoRemoved || !isConnectedToMerchant()) return;
-  await runInOrder(TURN, async () => {
+  await runInOrder(TASK_KEY, async () => {
     await initDb();
     if (isConnectedToMerchant()) await endDemo();
   }).catch(logAndReturn("remove the demo data"));

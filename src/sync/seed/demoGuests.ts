@@ -46,7 +46,7 @@ export const DEMO_PROMOTIONS = [
   },
 ];
 
-const VALID = { validFrom: "2026-01-01 00:00:00", validTo: "2027-12-31 23:59:59" };
+const VALID_PERIOD = { validFrom: "2026-01-01 00:00:00", validTo: "2027-12-31 23:59:59" };
 
 /**
  * The id of the top-up that explains a demo member's first balance. `topUpLogIdOf`: that of its
@@ -90,7 +90,7 @@ export async function seedDemoMembersAndVouchers(now: string): Promise<void> {
       table: "ms_voucher",
       rows: DEMO_VOUCHERS.map((voucher) => ({
         ...voucher,
-        ...VALID,
+        ...VALID_PERIOD,
         status: "available",
         syncDate: now,
       })),
@@ -99,7 +99,7 @@ export async function seedDemoMembersAndVouchers(now: string): Promise<void> {
       table: "ms_promotion",
       rows: DEMO_PROMOTIONS.map((promotion) => ({
         ...promotion,
-        ...VALID,
+        ...VALID_PERIOD,
         flagActive: 1,
         syncDate: now,
       })),

@@ -16,7 +16,7 @@ import { logSeedFailure } from "./logSeedFailure";
 import { yesterdayAt } from "./seedTimes";
 
 export async function seedDemoSales(now: string): Promise<void> {
-  for (const order of await findMissing(DEMO_ORDERS)) {
+  for (const order of await findMissingOrders(DEMO_ORDERS)) {
     try {
       await saveDemoSale(order, now);
       await assignToDemoCashier(order.salesNum, DEMO_BRANCH_ID);
@@ -27,16 +27,16 @@ export async function seedDemoSales(now: string): Promise<void> {
 }
 
 export async function seedAudSampleOrder(now: string): Promise<void> {
-  const [order] = await findMissing([AUD_ORDER]);
+  const [order] = await findMissingOrders([AUD_ORDER]);
   if (!order) return;
   await seedSaleDirect(order, now);
   await assignToDemoCashier(order.salesNum, AUD_TEST_BRANCH_ID);
 }
 
-async function findMissing(orders: readonly SeedOrder[]): Promise<SeedOrder[]> {
-  const places = orders.map(() => "?").join(", ");
+async function findMissingOrders(orders: readonly SeedOrder[]): Promise<SeedOrder[]> {
+  const placeholders = orders.map(() => "?").join(", ");
   const found = await query<{ salesNum: string }>(
-    `SELECT salesNum FROM tr_saleshead WHERE salesNum IN (${places})`,
+    `SELECT salesNum FROM tr_saleshead WHERE salesNum IN (${placeholders})`,
     orders.map(({ salesNum }) => salesNum),
   );
   return orders.filter((order) => !found.some(({ salesNum }) => salesNum === order.salesNum));

@@ -6,7 +6,7 @@ import { loadPinRecord, savePinHash } from "../../staff/pins/pinRecords";
 import { migrateLegacyPinColumns } from "./legacyPins";
 import { loadSeedMarks } from "./seedMarks";
 
-const leftInTable = () =>
+const listUsersWithPin = () =>
   query("SELECT id FROM ms_posuser WHERE pinHash IS NOT NULL OR password IS NOT NULL");
 
 test("a PIN is removed from the user table once its hash is stored elsewhere", async () => {
@@ -23,12 +23,12 @@ test("a PIN is removed from the user table once its hash is stored elsewhere", a
     return get(key);
   });
   await migrateLegacyPinColumns();
-  expect(await leftInTable()).toEqual([{ id: "unreadable" }]);
+  expect(await listUsersWithPin()).toEqual([{ id: "unreadable" }]);
   expect((await loadSeedMarks()).pins).toBeUndefined();
 
   reading.mockRestore();
   await migrateLegacyPinColumns();
-  expect(await leftInTable()).toEqual([]);
+  expect(await listUsersWithPin()).toEqual([]);
   expect((await loadSeedMarks()).pins).toBe("1");
   for (const [userId, pin] of Object.entries({
     pin: "2222",

@@ -3,7 +3,7 @@ import { unitStore } from "../../platform/keyValue.unit";
 import { unitSecrets } from "../../platform/secureStore.unit";
 
 /** Starts the app again with what is stored on the device. */
-function start(demoPin = "", dummy = "") {
+function startApp(demoPin = "", dummy = "") {
   jest.resetModules();
   const { buildSettings }: typeof import("../../platform/buildSettings") =
     require("../../platform/buildSettings");
@@ -21,16 +21,16 @@ function start(demoPin = "", dummy = "") {
   };
 }
 
-type App = ReturnType<typeof start>;
+type App = ReturnType<typeof startApp>;
 
-async function seededStart(demoPin?: string, dummy?: string): Promise<App> {
-  const app = start(demoPin, dummy);
+async function startAndSeed(demoPin?: string, dummy?: string): Promise<App> {
+  const app = startApp(demoPin, dummy);
   await app.seedIfEmpty();
   return app;
 }
 
 /** Runs a query that returns one column. Returns the values of that column. */
-async function listOf(app: App, sql: string): Promise<unknown[]> {
+async function queryColumn(app: App, sql: string): Promise<unknown[]> {
   return (await app.query(sql)).flatMap((row) => Object.values(row));
 }
 
@@ -45,20 +45,20 @@ function bind({ adoptTerminalBinding }: App, branchId: string): void {
   });
 }
 
-const usersOf = ({ query }: App) =>
+const listUsers = ({ query }: App) =>
   query("SELECT id, username, branchId, role FROM ms_posuser ORDER BY id");
 
 // Loads the modules once, because the first time takes longer than the time limit of a test.
-beforeAll(() => void start(), 60_000);
+beforeAll(() => void startApp(), 60_000);
 beforeEach(wipeDevice);
 
 test("a new device has an owner and a cashier, and later changes by users stay", async () => {
-  const first = start();
+  const first = startApp();
   const ready = first.whenSeedReady();
   expect([await first.whenSeedReady(-1), first.isSeedReady()]).toEqual([false, false]);
   expect(await first.seedIfEmpty()).toEqual({ seeded: true });
   expect([await ready, first.isSeedReady()]).toEqual([true, true]);
-  expect(await usersOf(first)).toEqual([
+  expect(await listUsers(first)).toEqual([
     { id: "u-admin", username: "admin", branchId: "B001", role: "Merchant Owner" },
     { id: "u-kasir", username: "kasir", branchId: "B001", role: "Merchant Staff" },
   ]);
@@ -74,9 +74,12 @@ test("a new device has an owner and a cashier, and later changes by users stay",
     DELETE FROM ms_member WHERE id = 'M002';
     DELETE FROM ms_posuser WHERE id = 'u-kasir'`);
   const adminPin = unitSecrets.values.get("tamboru.pin.u-admin");
-  const second = start("1357");
+  const second = startApp("1357");
   expect(await second.seedIfEmpty()).toEqual({ seeded: false });
-  expect(await usersOf(second)).toMatchObject([{ role: "Merchant Owner" }, { username: "kasir" }]);
+  expect(await listUsers(second)).toMatchObject([
+    { role: "Merchant Owner" },
+    { username: "kasir" },
+  ]);
   expect(unitSecrets.values.get("tamboru.pin.u-admin")).toBe(adminPin);
   expect(await second.verifyAttendancePin("1357")).toEqual({ ok: true, userId: "u-kasir" });
   expect(
@@ -87,31 +90,31 @@ test("a new device has an owner and a cashier, and later changes by users stay",
       accessKey,
     })),
   );
-  expect(await listOf(second, "SELECT price FROM ms_menu WHERE id = 'm-nasi-goreng'")).toEqual([
-    16_000,
-  ]);
-  expect(await listOf(second, "SELECT depositBalance FROM ms_member")).toEqual([5, 500_000]);
-  expect(await listOf(second, "SELECT COUNT(*) FROM tr_memberdeposit")).toEqual([2]);
-  expect(await listOf(second, "SELECT COUNT(*) FROM ms_table")).toEqual([8]);
+  expect(await queryColumn(second, "SELECT price FROM ms_menu WHERE id = 'm-nasi-goreng'")).toEqual(
+    [16_000],
+  );
+  expect(await queryColumn(second, "SELECT depositBalance FROM ms_member")).toEqual([5, 500_000]);
+  expect(await queryColumn(second, "SELECT COUNT(*) FROM tr_memberdeposit")).toEqual([2]);
+  expect(await queryColumn(second, "SELECT COUNT(*) FROM ms_table")).toEqual([8]);
 
   // If nothing is missing, a start writes nothing.
-  const third = await seededStart();
-  expect(await listOf(third, "SELECT total_changes()")).toEqual([0]);
+  const third = await startAndSeed();
+  expect(await queryColumn(third, "SELECT total_changes()")).toEqual([0]);
 });
 
 test("the sign-in doesn't wait if the built-in data can't be written", async () => {
-  const { exec, initDb, seedIfEmpty, whenSeedReady } = start();
+  const { exec, initDb, seedIfEmpty, whenSeedReady } = startApp();
   await initDb();
   await exec("DROP TABLE ms_station");
   await expect(seedIfEmpty()).rejects.toThrow(/ms_station/);
   expect(await whenSeedReady()).toBe(true);
-  expect(await start().seedIfEmpty()).toEqual({ seeded: true });
+  expect(await startApp().seedIfEmpty()).toEqual({ seeded: true });
 });
 
 test("no PIN is replaced if the secure storage can't be read for a moment", async () => {
-  await seededStart();
+  await startAndSeed();
   const adminPin = unitSecrets.values.get("tamboru.pin.u-admin");
-  const app = start();
+  const app = startApp();
   const { secureStore }: typeof import("../../platform/secureStore") =
     require("../../platform/secureStore");
   jest.spyOn(secureStore, "get").mockRejectedValue(new Error("busy"));
@@ -126,7 +129,7 @@ const SALES = `SELECT salesNum, subtotal, discount, tax, serviceCharge, platform
 test.each([false, true])(
   "the totals of the demo sales are right (on a terminal: %p)",
   async (isTerminal) => {
-    const app = start("", "1");
+    const app = startApp("", "1");
     if (isTerminal) bind(app, "B001");
     await app.seedIfEmpty();
     const sold = { branchId: "B001", shiftId: "seed-shift-pagi", status: "paid" };
@@ -191,16 +194,16 @@ test.each([false, true])(
         salesMode: "GOFOOD",
       },
     ]);
-    expect(await listOf(app, "SELECT infoValue FROM tr_salesinfo")).toEqual(["8000"]);
-    expect(await listOf(app, "SELECT quota FROM ms_voucher ORDER BY id")).toEqual([49, 100]);
-    expect(await listOf(app, "SELECT COUNT(*) FROM tr_salesmenu")).toEqual([8]);
-    expect(await listOf(app, "SELECT id FROM tr_kitchenticket ORDER BY id LIMIT 1")).toEqual([
+    expect(await queryColumn(app, "SELECT infoValue FROM tr_salesinfo")).toEqual(["8000"]);
+    expect(await queryColumn(app, "SELECT quota FROM ms_voucher ORDER BY id")).toEqual([49, 100]);
+    expect(await queryColumn(app, "SELECT COUNT(*) FROM tr_salesmenu")).toEqual([8]);
+    expect(await queryColumn(app, "SELECT id FROM tr_kitchenticket ORDER BY id LIMIT 1")).toEqual([
       "kt-SEED-001",
     ]);
     const yesterday = new Date(Date.now() - 86_400_000).toISOString().slice(0, 10);
     for (const table of ["tr_saleshead", "tr_salespayment", "tr_kitchenticket"]) {
       expect(
-        await listOf(app, `SELECT createdAt FROM ${table} WHERE salesNum = 'SEED-001'`),
+        await queryColumn(app, `SELECT createdAt FROM ${table} WHERE salesNum = 'SEED-001'`),
       ).toEqual([`${yesterday} 12:30:00`]);
     }
     expect(
@@ -210,12 +213,12 @@ test.each([false, true])(
 );
 
 test("the demo shift is open in the demo branch, and closed in any other", async () => {
-  const first = await seededStart("", "1");
+  const first = await startAndSeed("", "1");
   bind(first, "B001");
   expect(await first.ensureShiftOpen(undefined, "")).toBe(true);
   bind(first, "57");
   await first.closeDemoShift();
-  const second = await seededStart("", "1");
+  const second = await startAndSeed("", "1");
   expect(await second.getShiftBlockKind()).toBe("closed");
   expect(await second.query("SELECT status, clockOut FROM tr_shiftlog")).toEqual([
     { status: "closed", clockOut: expect.stringMatching(/Z$/) },
@@ -227,9 +230,9 @@ const DEMO_TABLES = [
   ..."ms_paymentmethod tr_memberdeposit tr_shiftlog tr_salespayment tr_branchexpense".split(" "),
 ];
 
-const countDemo = async (app: App) =>
+const countDemoRows = async (app: App) =>
   (
-    await Promise.all(DEMO_TABLES.map((name) => listOf(app, `SELECT COUNT(*) FROM ${name}`)))
+    await Promise.all(DEMO_TABLES.map((name) => queryColumn(app, `SELECT COUNT(*) FROM ${name}`)))
   ).flat();
 
 test.each([
@@ -241,57 +244,57 @@ test.each([
     },
   ],
   ["a terminal is bound", (app: App) => bind(app, "B001")],
-])("once %s, all demo data are deleted and never written again", async (_, meet) => {
-  const demo = await seededStart();
+])("once %s, all demo data are deleted and never written again", async (_, connect) => {
+  const demo = await startAndSeed();
   await demo.exec(`
     INSERT INTO tr_saleshead (salesNum, memberId, tableNo, voucherCode, shiftId)
       VALUES ('TRX-1', 'M001', 'B2', 'hemat10k', 'seed-shift-pagi');
     INSERT INTO tr_salesmenu (id, salesNum, menuId, menuName)
       VALUES ('1', 'TRX-1', 'm-air-mineral', 'Air Mineral');
     UPDATE ms_table SET tableNo = 'Balkon' WHERE id = 'C3'`);
-  meet(demo);
+  connect(demo);
   await demo.removeDemoDataOnceConnected();
   const none = DEMO_TABLES.map(() => 0);
-  expect(await countDemo(demo)).toEqual(none);
-  expect(await listOf(demo, "SELECT salesNum || menuName FROM tr_salesmenu")).toEqual([
+  expect(await countDemoRows(demo)).toEqual(none);
+  expect(await queryColumn(demo, "SELECT salesNum || menuName FROM tr_salesmenu")).toEqual([
     "TRX-1Air Mineral",
   ]);
-  expect(await listOf(demo, "SELECT DISTINCT key1 FROM ms_setting")).not.toContain("Tax");
+  expect(await queryColumn(demo, "SELECT DISTINCT key1 FROM ms_setting")).not.toContain("Tax");
 
   // The hidden setting for the server type is set to "Prod".
   demo.setServerEnv("prod");
   demo.exitBranchAll();
-  expect(await countDemo(await seededStart())).toEqual(none);
+  expect(await countDemoRows(await startAndSeed())).toEqual(none);
 });
 
 test("a merchant's row with a demo id stays, and so does a demo shift with sales", async () => {
-  const mixed = await seededStart();
+  const mixed = await startAndSeed();
   await mixed.exec(`
     UPDATE ms_member SET memberName = 'Ani' WHERE id = 'M001';
     INSERT INTO tr_saleshead (salesNum, shiftId) VALUES ('TRX-1', 'seed-shift-pagi');
     INSERT INTO tr_sync VALUES ('menu', '2026-01-02', '2026-01-03')`);
   mixed.setCustomBaseUrl("http://127.0.0.1:1");
   mixed.setServerEnv("custom");
-  const real = await seededStart();
-  expect(await listOf(real, "SELECT memberName FROM ms_member")).toEqual(["Ani"]);
-  expect(await listOf(real, "SELECT status FROM tr_shiftlog")).toEqual(["open"]);
-  expect(await listOf(real, "SELECT pushDateTime || '/' || pullDateTime FROM tr_sync")).toEqual([
-    "2026-01-02/",
-  ]);
+  const real = await startAndSeed();
+  expect(await queryColumn(real, "SELECT memberName FROM ms_member")).toEqual(["Ani"]);
+  expect(await queryColumn(real, "SELECT status FROM tr_shiftlog")).toEqual(["open"]);
+  expect(
+    await queryColumn(real, "SELECT pushDateTime || '/' || pullDateTime FROM tr_sync"),
+  ).toEqual(["2026-01-02/"]);
 });
 
 test("no demo data are written if the store can't be read at the start", async () => {
-  const app = start();
+  const app = startApp();
   await app.initDb();
   unitStore.refuses = true;
   await app.seedIfEmpty().finally(() => {
     unitStore.refuses = false;
   });
-  expect(await countDemo(app)).toEqual(DEMO_TABLES.map(() => 0));
+  expect(await countDemoRows(app)).toEqual(DEMO_TABLES.map(() => 0));
 });
 
 test("the demo data of older versions are deleted only once, because the backend may use their ids later", async () => {
-  const app = start();
+  const app = startApp();
   await app.initDb();
   const add = ({ exec }: App) =>
     exec(`
@@ -303,13 +306,13 @@ test("the demo data of older versions are deleted only once, because the backend
   await add(app);
   await app.seedIfEmpty();
   const found = (on: App) =>
-    listOf(
+    queryColumn(
       on,
       `SELECT id FROM ms_menu WHERE id = 'M001' UNION SELECT id FROM ms_posuser WHERE id = 'U07'
        UNION SELECT salesNum FROM tr_saleshead WHERE salesNum LIKE 'TRX%'`,
     );
   expect(await found(app)).toEqual([]);
-  expect(await listOf(app, "SELECT quota FROM ms_voucher WHERE id = 'V001'")).toEqual([49]);
+  expect(await queryColumn(app, "SELECT quota FROM ms_voucher WHERE id = 'V001'")).toEqual([49]);
   await add(app);
-  expect(await found(await seededStart())).toEqual(["M001", "TRX-20261016-011", "U07"]);
+  expect(await found(await startAndSeed())).toEqual(["M001", "TRX-20261016-011", "U07"]);
 });

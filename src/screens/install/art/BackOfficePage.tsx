@@ -13,13 +13,13 @@ export function BackOfficePage({ number }: { number: PageNumber }) {
     <Svg aria-hidden width="100%" height="100%" viewBox="0 0 160 100">
       <Rect width={160} height={100} fill={colors.paleBlue} />
       <BrowserWindow x={14} y={10} width={132} height={82}>
-        {contents[number]}
+        {pageContents[number]}
       </BrowserWindow>
     </Svg>
   );
 }
 
-const burger = (
+const menuIcon = (
   <>
     <Rect width={18} height={18} rx={4} fill={colors.orange} />
     <Path
@@ -35,12 +35,12 @@ const burger = (
 export function MenuButtonMark() {
   return (
     <Svg aria-hidden width={24} height={24} viewBox="0 0 18 18">
-      {burger}
+      {menuIcon}
     </Svg>
   );
 }
 
-const contents = {
+const pageContents = {
   1: (
     <>
       <Rect x={36} y={8} width={60} height={12} rx={4} fill={SHADE} />
@@ -50,7 +50,7 @@ const contents = {
   ),
   2: (
     <>
-      <G transform="translate(8 7)">{burger}</G>
+      <G transform="translate(8 7)">{menuIcon}</G>
       <Line x={34} y={12} width={48} color={colors.navy} />
       <Line x={10} y={34} width={110} />
       <Line x={10} y={47} width={84} />

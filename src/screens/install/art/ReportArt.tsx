@@ -3,7 +3,7 @@ import { colors } from "../../../ui/theme";
 import { Card, Device, Line, Scene, SHADE } from "./shapes";
 
 const DAYS = [34, 52, 44, 70, 58];
-const BEST = Math.max(...DAYS);
+const BEST_DAY = Math.max(...DAYS);
 
 /** A drawing of the week's sales on the owner's phone. */
 export function ReportArt({ height }: { height: number }) {
@@ -20,7 +20,7 @@ export function ReportArt({ height }: { height: number }) {
             width={9}
             height={sales}
             rx={3}
-            fill={sales === BEST ? colors.orange : colors.navyTint}
+            fill={sales === BEST_DAY ? colors.orange : colors.navyTint}
           />
         ))}
         <Line x={12} y={146} width={66} />

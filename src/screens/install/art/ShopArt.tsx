@@ -3,8 +3,8 @@ import { colors } from "../../../ui/theme";
 import { Code, Device, Line, Scene, SHADE } from "./shapes";
 
 /** The stripes of the shop's awning, from left to right. */
-const CLOTHS = [0, 1, 2, 3, 4, 5, 6];
-const CLOTH = 28;
+const STRIPES = [0, 1, 2, 3, 4, 5, 6];
+const STRIPE_WIDTH = 28;
 
 /** A drawing of a shop with its till, and a map pin above it. */
 export function ShopArt({ height }: { height: number }) {
@@ -15,14 +15,21 @@ export function ShopArt({ height }: { height: number }) {
       <Rect x={86} y={128} width={50} height={84} rx={4} fill={colors.navy} />
       <Circle cx={127} cy={172} r={3} fill={colors.orange} />
       <Rect x={95} y={138} width={32} height={24} rx={3} fill={SHADE} />
-      {CLOTHS.map((cloth) => (
+      {STRIPES.map((stripe) => (
         <Path
-          key={cloth}
-          d={`M${62 + CLOTH * cloth} 70h${CLOTH}v32a14 14 0 0 1 -${CLOTH} 0z`}
-          fill={cloth % 2 === 0 ? colors.orange : "#FFE3C6"}
+          key={stripe}
+          d={`M${62 + STRIPE_WIDTH * stripe} 70h${STRIPE_WIDTH}v32a14 14 0 0 1 -${STRIPE_WIDTH} 0z`}
+          fill={stripe % 2 === 0 ? colors.orange : "#FFE3C6"}
         />
       ))}
-      <Rect x={62} y={58} width={CLOTH * CLOTHS.length} height={14} rx={4} fill={colors.navy} />
+      <Rect
+        x={62}
+        y={58}
+        width={STRIPE_WIDTH * STRIPES.length}
+        height={14}
+        rx={4}
+        fill={colors.navy}
+      />
       <Device x={152} y={126} width={112} height={86}>
         <Code x={10} y={12} size={48} />
         <Line x={66} y={18} width={24} color={colors.navy} />

@@ -9,10 +9,10 @@ import { findDarkCells } from "../../signIn/QrTabletArt";
 
 export const SHADE = "#DBE4F6";
 
-type Placed = { x: number; y: number; children?: ReactNode };
-type Box = Placed & { width: number; height: number };
+type Positioned = { x: number; y: number; children?: ReactNode };
+type Box = Positioned & { width: number; height: number };
 
-const at = (x: number, y: number) => `translate(${x} ${y})`;
+const translateTo = (x: number, y: number) => `translate(${x} ${y})`;
 
 type SceneProps = { height: number; isWide?: boolean; children: ReactNode };
 
@@ -32,7 +32,7 @@ export function Scene({ height, isWide = false, children }: SceneProps) {
 export function Device({ x, y, width, height, children }: Box) {
   const edge = 7;
   return (
-    <G transform={at(x, y)}>
+    <G transform={translateTo(x, y)}>
       <Rect width={width} height={height} rx={radius.input} fill={colors.navyDark} />
       <Rect
         x={edge}
@@ -42,7 +42,7 @@ export function Device({ x, y, width, height, children }: Box) {
         rx={radius.sm}
         fill={colors.white}
       />
-      <G transform={at(edge, edge)}>{children}</G>
+      <G transform={translateTo(edge, edge)}>{children}</G>
     </G>
   );
 }
@@ -50,7 +50,7 @@ export function Device({ x, y, width, height, children }: Box) {
 /** A sheet of paper or a card with a shadow. */
 export function Card({ x, y, width, height, children }: Box) {
   return (
-    <G transform={at(x, y)}>
+    <G transform={translateTo(x, y)}>
       <Rect y={3} width={width} height={height} rx={radius.md} fill={colors.navy} opacity={0.12} />
       <Rect
         width={width}
@@ -77,7 +77,7 @@ export function BrowserWindow({ x, y, width, height, children }: Box) {
       {[10, 18, 26].map((dot) => (
         <Circle key={dot} cx={dot} cy={bar / 2} r={2.2} fill={colors.navyTint} />
       ))}
-      <G transform={at(0, bar)}>{children}</G>
+      <G transform={translateTo(0, bar)}>{children}</G>
     </Card>
   );
 }
@@ -93,13 +93,17 @@ export function Line({ x, y, width, height = 6, color = SHADE }: LineProps) {
 export function Code({ x, y, size }: { x: number; y: number; size: number }) {
   const cells = findDarkCells().map(({ row, column }) => `M${column} ${row}h1v1h-1z`);
   return (
-    <Path d={cells.join("")} fill={colors.navy} transform={`${at(x, y)} scale(${size / 11})`} />
+    <Path
+      d={cells.join("")}
+      fill={colors.navy}
+      transform={`${translateTo(x, y)} scale(${size / 11})`}
+    />
   );
 }
 
 export function CheckMark({ x, y, size }: { x: number; y: number; size: number }) {
   return (
-    <G transform={`${at(x, y)} scale(${size / 24})`}>
+    <G transform={`${translateTo(x, y)} scale(${size / 24})`}>
       <Circle r={12} fill={colors.green} />
       <Path
         d="M-5 0.5 L-1.5 4 L5 -3.5"
@@ -115,10 +119,10 @@ export function CheckMark({ x, y, size }: { x: number; y: number; size: number }
 
 export function Coins({ x, y, count }: { x: number; y: number; count: number }) {
   return (
-    <G transform={at(x, y)}>
+    <G transform={translateTo(x, y)}>
       {Array.from({ length: count }, (_, index) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: a pile of coins that are all alike
-        <G key={index} transform={at(0, -8 * index)}>
+        <G key={index} transform={translateTo(0, -8 * index)}>
           <Path d="M-18 0v7a18 7 0 0 0 36 0v-7z" fill={colors.orangeDark} />
           <Ellipse rx={18} ry={7} fill={colors.orange} />
         </G>

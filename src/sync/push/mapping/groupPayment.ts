@@ -22,7 +22,7 @@ export function toGroupPaymentRequest(
   const shareId = readText(payload.shareId || payload.share_id).trim();
   if (!orderId || !shareId) return null;
   const payment = readRecord(readList(payload.payments)[0]);
-  const paymentMethod = methodOf(readText(payment.method || payload.method));
+  const paymentMethod = toBackendMethod(readText(payment.method || payload.method));
   const amount = readWhole(payment.amount);
   const notes = readText(payment.approvalCode ?? payload.approvalCode).slice(0, 500);
   return {
@@ -38,7 +38,7 @@ export function toGroupPaymentRequest(
   };
 }
 
-function methodOf(label: string): string {
+function toBackendMethod(label: string): string {
   const name = label.toLowerCase().replace(/[^a-z]/g, "");
   if (name === "qris") return "QRIS";
   return name === "" || isCash(name) ? "CASH_ON_COUNTER" : "CARD_ON_COUNTER";

@@ -54,12 +54,12 @@ const WORKFORCE_OPS = /^be-(clock-in|clock-out|cash-open|cash-move|cash-close|eo
 
 /** Returns the older route for a queued entry; undefined if it has none. */
 export function pathFor(kind: OutboxKind, payload: JsonRecord): string | undefined {
-  const ofTable = tablePushPath(readText(payload.table));
+  const tablePath = tablePushPath(readText(payload.table));
   if (kind === "receipt") return ApiPath.receiptEmail;
-  if (kind !== "other") return ofTable ?? ApiPath.pushOrderFinish;
+  if (kind !== "other") return tablePath ?? ApiPath.pushOrderFinish;
   const op = readText(payload.op);
   if (WORKFORCE_OPS.test(op)) return undefined;
-  return findPath(PATH_OF_OP, op) ?? findPath(PATH_OF_KIND, readText(payload.kind)) ?? ofTable;
+  return findPath(PATH_OF_OP, op) ?? findPath(PATH_OF_KIND, readText(payload.kind)) ?? tablePath;
 }
 
 const findPath = (paths: Readonly<Record<string, string>>, name: string) => paths[name];

@@ -20,7 +20,7 @@ import { toGroupPaymentRequest } from "./groupPayment";
 /** The order type of a sale that the backend can't take. */
 export const UNSUPPORTED_ORDER_TYPE = "UNSUPPORTED";
 
-const DELIVERY = /DELIVER|ANTAR|KURIR|OJEK|GOFOOD|GRABFOOD|SHOPEEFOOD|ONLINE/;
+const DELIVERY_MODES = /DELIVER|ANTAR|KURIR|OJEK|GOFOOD|GRABFOOD|SHOPEEFOOD|ONLINE/;
 
 /**
  * Returns the backend's order type for a sales mode, or `UNSUPPORTED_ORDER_TYPE` if the backend
@@ -39,7 +39,7 @@ export function krPosOrderType(
     case "SERVICE":
       return name === "IN_STORE_SERVICE" ? name : UNSUPPORTED_ORDER_TYPE;
     case "RESTAURANT":
-      if (isTakeaway || DELIVERY.test(name)) return "TAKEAWAY";
+      if (isTakeaway || DELIVERY_MODES.test(name)) return "TAKEAWAY";
       return /^(IN_STORE_(ORDER|PICKUP|SERVICE)|HOME_SERVICE)$/.test(name)
         ? UNSUPPORTED_ORDER_TYPE
         : "DINE_IN";
@@ -118,7 +118,7 @@ function toItem(line: JsonRecord): JsonRecord {
       modifiers.map(({ name }) => readText(name)),
     );
     const words = [wish, discount > 0 ? `disc-${discount}` : ""].filter(Boolean).join("; ");
-    return { type: "MENU", menuId, quantity, ...notes(words), addons: [] };
+    return { type: "MENU", menuId, quantity, ...toNotesField(words), addons: [] };
   }
   const extras = modifiers.reduce((sum, { price }) => sum + readWhole(price), 0);
   const total = (readWhole(line.price) + extras) * quantity - discount;
@@ -127,9 +127,9 @@ function toItem(line: JsonRecord): JsonRecord {
     customName: (readText(line.name).trim() || "Item").slice(0, 200),
     customPrice: Math.max(0, roundHalfUp(total / quantity)),
     quantity,
-    ...notes(note),
+    ...toNotesField(note),
     addons: [],
   };
 }
 
-const notes = (text: string) => (text ? { notes: text.slice(0, 500) } : {});
+const toNotesField = (text: string) => (text ? { notes: text.slice(0, 500) } : {});

@@ -67,15 +67,15 @@ export async function krWorkforceOp(
 ): Promise<WorkforceRequest | NotSendable | null> {
   const { id, kind, payload } = item;
   if (kind !== "other") return null;
-  const post = (call: WorkforceCall) => ({ ...call, idempotencyKey: id });
+  const withIdempotencyKey = (call: WorkforceCall) => ({ ...call, idempotencyKey: id });
   const op = payload.op as WorkforceOpPayload["op"];
   switch (op) {
     case W1_OP_CLOCK_IN:
-      return post(buildClockInRequest());
+      return withIdempotencyKey(buildClockInRequest());
     case W1_OP_CLOCK_OUT:
-      return post(buildClockOutRequest());
+      return withIdempotencyKey(buildClockOutRequest());
     case W1_OP_EOD_CLOSE:
-      return post(buildDayCloseRequest(payload.date));
+      return withIdempotencyKey(buildDayCloseRequest(payload.date));
     case W1_OP_CASH_OPEN: {
       const call = buildCashOpenRequest(payload.openingCash, payload.note);
       if (!call) return { blocked: "beWorkforce: cash-open butuh openingCash >= 0" };
@@ -84,7 +84,7 @@ export async function krWorkforceOp(
         await saveSessionOfShift(readText(payload.shiftId), readText(sessionId));
         return isServerSessionId(sessionId) ? "" : missingIdMessage("drawer");
       };
-      return { ...post(call), afterSend };
+      return { ...withIdempotencyKey(call), afterSend };
     }
     case W1_OP_CASH_MOVE:
     case W1_OP_CASH_APPROVE:
@@ -99,7 +99,7 @@ export async function krWorkforceOp(
 
 async function toCashSessionRequest(item: OutboxItem): Promise<WorkforceRequest | NotSendable> {
   const { id: idempotencyKey, payload } = item;
-  const sessionId = await sessionOf(payload);
+  const sessionId = await findSessionId(payload);
   if (!sessionId) {
     const shiftId = readText(payload.shiftId) || undefined;
     // Only waits for an opening that may still succeed. Otherwise this entry would hold up the next
@@ -170,7 +170,7 @@ async function toCloseRequest(
  * For an entry without a shift, it is the session that is open now. Returns null or an empty text
  * if this device has no such id.
  */
-async function sessionOf({ serverSessionId, shiftId }: JsonRecord): Promise<string | null> {
+async function findSessionId({ serverSessionId, shiftId }: JsonRecord): Promise<string | null> {
   if (isServerSessionId(serverSessionId)) return readText(serverSessionId).trim();
   return shiftId ? (await findDrawerOfShift(readText(shiftId))).sessionId : getCashSessionId();
 }
