@@ -71,10 +71,7 @@ export function createFaults() {
     answerNext(route: RouteOrAll, answer: ScriptedAnswer): void {
       scripts.push({ route, answer });
     },
-    /**
-     * Replaces or delays the answer to every call of a route, or cuts the connection. Returns a
-     * function that ends this.
-     */
+    /** Returns a function that ends this. */
     answerAlways,
     /**
      * Returns the scripted answer to a request; an empty object if there is none. An answer for one

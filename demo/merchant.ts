@@ -38,7 +38,7 @@ export type Merchant = {
   sessions: DemoSession[];
   catalogue: DemoCatalogue;
   orders: DemoOrder[];
-  /** The example history: sales and shifts of the last 14 days, and sales of today. */
+  /** The example history. */
   books: DemoSalesHistory;
   reservations: DemoReservation[];
   customers: DemoCustomer[];

@@ -44,10 +44,10 @@ export function refundAmount(
   // A closed drawer was counted already, so its cash must not change.
   const open = sessions.find(({ id, status }) => id === lastPaymentSessionId && status === "OPEN");
   const drawer = findOpenCashSession(merchant.cashRegister, terminalId) ?? open;
-  // Refunds are paid in cash first, up to what was paid in cash. The amount of cash is stored, so
-  // it stays the same if the payment's method is corrected later.
   const left = sum(payments.map(cashPartOf)) - sum(refunds.map(({ cash }) => cash));
   const cash = Math.max(0, Math.min(amount, left));
+  // The amount of cash is stored, so that it stays the same if the payment's method is corrected
+  // later.
   order.refunds = [...refunds, { amount, cash, ...(drawer && { cashSessionId: drawer.id }) }];
 }
 

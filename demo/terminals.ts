@@ -37,8 +37,8 @@ export function createTerminalHandler(handle: TerminalHandler<RouteRequest>): Ro
 }
 
 /**
- * Makes a route handler that gets the terminal in the request's address. Only signed-in staff of
- * the terminal's branch can use the route.
+ * Does the same as `createTerminalHandler`, but only signed-in staff of the terminal's branch can
+ * use the route.
  */
 export function createStaffHandler(
   handle: TerminalHandler<RouteRequest & { user: StaffMember }>,

@@ -1,6 +1,7 @@
 /**
  * Measures how much slower the app is than the framework and the database engine alone, and how
- * much many stored data slow it down. Results are ratios, so they are comparable between machines.
+ * much slower it gets with many stored data. Results are ratios, so they are comparable between
+ * machines.
  */
 
 import { mkdtempSync, readFileSync } from "node:fs";

@@ -1,7 +1,7 @@
 import { useEffect } from "react";
 import type { DeviceCamera } from "./camera.types";
 
-/** Lets a test allow the camera. A test calls `emit` to hold a QR code in front of it. */
+/** Lets a test allow the camera. */
 export const unitCamera = {
   isAllowed: false,
   /** A test calls this with a QR code that the camera then reads. null while no camera runs. */

@@ -20,12 +20,9 @@ import {
   tapButton,
 } from "./userSteps";
 
-/**
- * A long name for a dish. `addDishWithLongName` also gives the dish a high price, so that amounts
- * are long too.
- */
 const LONG_DISH_NAME = "Paket Nasi Tumpeng Keluarga Besar";
 
+/** Gives a dish a long name and a high price, so that names and amounts on the screens are long. */
 function addDishWithLongName({ merchant }: DemoBackend): void {
   const [first] = merchant.catalogue.items;
   if (first)

@@ -1,9 +1,5 @@
 import { callListener, createListeners, type Unsubscribe } from "../../base/listeners";
 
-/**
- * Whether the backend can be reached, judged by the last live message or the last request with
- * `trackReachability`. False until the first answer.
- */
 let isReachable = false;
 
 /**

@@ -4,8 +4,8 @@ import { withTimeout } from "../../base/withTimeout";
 type Task = () => Promise<unknown>;
 
 /**
- * A task that takes longer counts as failed. Otherwise a task that never ends would prevent every
- * later catch-up.
+ * A task that takes longer counts as failed. Otherwise a task that never ends would keep all tasks
+ * from being run again.
  */
 const TASK_TIMEOUT_MS = 300_000;
 

@@ -13,8 +13,8 @@ export const CARD_ROW_HEIGHT = 112;
 export const CARD_HEIGHT = 104;
 
 /**
- * A tap on the card's link opens the dish's editor. But if it follows a tap on the card within
- * `ms`, and is less than `reach` pixels above or below that tap, it adds the dish again.
+ * A tap on the link counts as repeated if it follows a tap on the card within `ms`, less than
+ * `reach` pixels above or below it.
  */
 const REPEATED_TAP = { ms: 700, reach: 32 };
 

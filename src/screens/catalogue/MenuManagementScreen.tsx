@@ -83,8 +83,7 @@ export function MenuManagementScreen() {
         </View>
       </View>
       <FlatList
-        // React Native can't change the number of columns of a mounted list. The new key mounts
-        // another one.
+        // A mounted list can't change its number of columns, so the key mounts a new one.
         key={wide ? "wide" : "narrow"}
         numColumns={wide ? 2 : 1}
         data={shown}

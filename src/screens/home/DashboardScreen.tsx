@@ -54,8 +54,6 @@ export function DashboardScreen() {
   useEffect(() => onPulled(readAgain), [readAgain]);
   usePullOfAllSales(connectivity.online);
 
-  // Opens the cashier screen, or the shift screen if no shift is open. The tile in the menu and the
-  // large button both call it.
   const openCashierOrShift = () =>
     run(async () => {
       const block = await getShiftBlockKind();

@@ -23,7 +23,7 @@ type MemberListProps = {
   onAdd: () => void;
   /** Shown if the search has found no member. */
   addButton: ReactNode;
-  /** Whether the merchant allows to search for members in the backend. */
+  /** Whether the merchant allows searching for members in the backend. */
   mayLookUp: boolean;
 };
 

@@ -118,7 +118,6 @@ export function MemberScreen() {
   );
 }
 
-/** Whether the merchant allows to search for members in the backend. */
 function useIsMemberLookupOn(): boolean {
   const [isOn, setIsOn] = useState(true);
   useEffect(() => {

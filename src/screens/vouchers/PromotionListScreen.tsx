@@ -81,8 +81,7 @@ export function PromotionListScreen() {
         />
       </View>
       <FlatList
-        // A mounted list can't change its number of columns. With another key, a new one is
-        // mounted.
+        // A mounted list can't change its number of columns, so the key mounts a new one.
         key={wide ? "wide" : "narrow"}
         numColumns={wide ? 2 : 1}
         data={shown}

@@ -105,8 +105,7 @@ export function VoucherScreen() {
     >
       <ScreenWithSideColumn paper={lookup} foot={foot}>
         <FlatList
-          // A mounted list can't change its number of columns. With another key, a new one is
-          // mounted.
+          // A mounted list can't change its number of columns, so the key mounts a new one.
           key={hasTwoColumns ? "wide" : "narrow"}
           numColumns={hasTwoColumns ? 2 : 1}
           data={shown}

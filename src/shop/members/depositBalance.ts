@@ -46,10 +46,9 @@ export async function fetchErpDepositBalance(memberId: string): Promise<number |
 }
 
 /**
- * Fetches a member's balance from the backend. Stores it on this device, unless the device still
- * has unsent top-ups or payments of this member. Returns null without an answer, or if the answer
- * has no balance for this member. `data`: the answer, which may have other fields, such as the
- * points. Never rejects.
+ * Sends one of the requests for a member's balance, and stores the balance if `pullGuard` allows
+ * it. Returns null if the answer has no balance for this member, or if there is no answer. `data`:
+ * the whole answer, which may also have the points. Never rejects.
  */
 async function fetchBalance(
   path: string,

@@ -46,16 +46,12 @@ function isDarkInFinder(row: number, column: number): boolean {
 
 export type QrisSale = { amount: number; clientId: string; salesNum: string };
 
-/**
- * How often the screen must ask until a payment counts as made, in an app that was set up without a
- * backend.
- */
 const SIMULATED_ATTEMPTS = 3;
 
 /**
- * Asks the backend whether the guest has paid. Returns null if there was no usable answer. `look`:
- * the number of this attempt, from 1. In an app that was set up without a backend, the payment
- * counts as made from the third attempt on.
+ * Asks the backend whether the guest has paid. Returns null if there was no usable answer. The
+ * first attempt has the number 1. In an app that was set up without a backend, the payment counts
+ * as made from the third attempt on.
  */
 export async function isQrisPaid(sale: QrisSale, look: number): Promise<boolean | null> {
   if (!isOnlineMode()) return look >= SIMULATED_ATTEMPTS;

@@ -17,10 +17,7 @@ export async function sendPosReceiptEmail(
   return result.ok ? { ok: true, data: { queued: true } } : result;
 }
 
-/**
- * Whether the merchant wants receipts to be sent by e-mail. Undefined until the backend has
- * answered; after that, it isn't asked again until the app restarts.
- */
+/** The cached result of `isInvoiceEmailEnabled`; undefined until the backend has answered. */
 let isEnabled: boolean | undefined;
 
 /** Whether the merchant wants receipts to be sent by e-mail; null without a usable answer. */

@@ -77,7 +77,6 @@ function toReceiptParams(
   const total = readWhole(head.grandTotal);
   const charges = readChargesOfSale(head);
   return {
-    // The discount in the header isn't used: it no longer fits after a dish was voided or moved.
     items,
     total,
     ...findDiscountAndOtherOfLines(items, total, charges),

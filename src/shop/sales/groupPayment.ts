@@ -123,7 +123,6 @@ export function findPointsCustomer(
     : (payer ?? storedCustomerId);
 }
 
-/** The payments of the share, without those of 0. */
 function listNonZeroPayments({ payments, method }: SharePayment): SalePaymentEntry[] {
   return payments
     .map((payment) => ({

@@ -39,8 +39,7 @@ export async function findOrderIdsSoldHere(
   const rows = await query<{ onlineOrderId: string }>(
     `SELECT onlineOrderId FROM tr_saleshead
      WHERE onlineOrderId IN (SELECT value FROM json_each(?)) AND branchId = ? AND createdAt >= ?`,
-    // Only sales of this branch and of the last week: another merchant's backend may have used the
-    // same ids.
+    // Another merchant's backend may have used the same ids.
     [JSON.stringify(serverIds.map(String)), getBranchId(), dayFromToday(-7)],
   );
   return new Set(rows.map(({ onlineOrderId }) => Number(onlineOrderId)));

@@ -103,6 +103,5 @@ export async function readSplitPayments(
   const parts = readList(info && parseJson(info.infoValue)) as MethodAmount[];
   const refunded = parts.reduce((sum, { amount }) => sum + amount, 0) - paid;
   if (parts.length === 0 || refunded < 0) return null;
-  // A part of the sale may have been refunded since.
   return subtractRefunds([...parts, { method: "Refund", amount: -refunded }]);
 }

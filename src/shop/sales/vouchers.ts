@@ -66,13 +66,13 @@ const toCodeCheck = (amount: number): CodeCheck => (amount > 0 ? { ok: true, amo
 /** A code that a sale has used or tried to use. A refused code is stored with an amount of 0. */
 export type VoucherUse = CodeCheck & {
   code: string;
-  /** The voucher was redeemed for this bill before the payment. */
+  /** The voucher was used up for this bill before the payment. */
   wasBurned?: boolean;
 };
 
 /**
  * Checks the voucher on the bill itself; null if there is none. Its amount is part of the bill
- * already, so this only decides whether the voucher counts as used. A voucher that was redeemed
+ * already, so this only decides whether the voucher counts as used. A voucher that was used up
  * before the payment isn't checked again. Its earlier use is deleted, because `storeVoucherUses`
  * stores one for the sale.
  */

@@ -31,8 +31,8 @@ export const hasNoPayment = ({ paid, voucherCode }: Pick<SaleToVoid, "paid" | "v
 
 /**
  * Finds the dishes of the stored sale that a change of the order removes. Returns null if the order
- * has no open sale, or if the change removes none of the sale's dishes. Dishes that were ordered
- * after the sale was stored need no void. Rejects if the database fails.
+ * has no open sale, or if the change removes none of the sale's dishes. Rejects if the database
+ * fails.
  */
 export async function findRemovedSoldLines(
   salesNum: string,

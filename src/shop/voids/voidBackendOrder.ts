@@ -120,9 +120,8 @@ export async function withBackendOrderId(
 }
 
 /**
- * Sends the queued void of an order. If the backend refuses to cancel the order, tries to void it,
- * or else to refund its payment. Asks for a PIN at most once. Returns whether the order is void
- * now, or doesn't exist in the backend.
+ * Sends the queued void of an order; after a refusal, the next possible step. Asks for a PIN at
+ * most once. Returns whether the order is void now, or doesn't exist in the backend.
  */
 export function voidBackendOrder(item: OutboxItem, askForPin?: AskForPin): Promise<boolean> {
   let pin: Promise<string | null> | undefined;

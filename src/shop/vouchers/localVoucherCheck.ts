@@ -58,6 +58,10 @@ export async function findVoucherOrPromotion(
   return promotion ? { promotion } : {};
 }
 
+/**
+ * Whether a voucher takes off the delivery fee, judged by its code or by its kind as the backend
+ * sends it. For a voucher on a bill, use `isOngkirVoucher`.
+ */
 export function isDeliveryVoucher(kind: string, code: string): boolean {
   return /ongkir/i.test(kind) || code.toUpperCase().includes("ONGKIR");
 }

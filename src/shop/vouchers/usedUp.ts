@@ -4,7 +4,7 @@ import { readVoucherStatus } from "./voucherStatus";
 
 /**
  * Whether other orders have used up the voucher of an order. False if the order itself has used it,
- * or if the voucher was redeemed on this device for a bill that isn't paid yet. `isQuotaFresh`: the
+ * or if the voucher was used up on this device for a bill that isn't paid yet. `isQuotaFresh`: the
  * backend has just sent how often the voucher can still be used. Otherwise the stored number may be
  * outdated, so it only counts if a sale on this device has used the voucher. Rejects if the
  * database can't be read.

@@ -93,10 +93,6 @@ export async function findPinOwner(
   return { ok: storedIds ? false : null };
 }
 
-/**
- * The ids of all users on this device, except those who have left the merchant. Includes the
- * built-in accounts.
- */
 async function readUserIds(): Promise<string[]> {
   await initDb();
   const users = await query<{ id: string }>("SELECT id FROM ms_posuser WHERE flagActive <> 0");

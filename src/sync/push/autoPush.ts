@@ -26,7 +26,6 @@ export const DEFAULT_SYNC_OPTIONS: SyncOptions = { autoSync: true, syncOnWifi: f
 
 const INTERVAL_MS = 300_000;
 
-/** Calls `callback` every `intervalMs` milliseconds. Returns a function that ends this. */
 const autoSync = callRepeatedly;
 
 let stopAutoPush = () => {};
