@@ -108,10 +108,10 @@ test("a lasting fault of one route, or of all, stays until it is removed", async
   mend();
   expect(await branches()).toBe(200);
 
-  const trouble = (name: string) => call("POST", "/demo/trouble", { body: { name } });
-  await trouble("unreachable");
+  const setFault = (name: string) => call("POST", "/demo/trouble", { body: { name } });
+  await setFault("unreachable");
   await expect(profile()).rejects.toThrow("socket hang up");
-  expect((await trouble("none")).status).toBe(200);
+  expect((await setFault("none")).status).toBe(200);
   expect(await profile()).toBe(200);
 });
 

@@ -181,7 +181,7 @@ export async function startDemoBackend(options: DemoBackendOptions = {}): Promis
     return wrapAnswer(answer);
   }
 
-  function getTerminalByCode(idOrCode: string): TerminalAndBranch {
+  function requireTerminal(idOrCode: string): TerminalAndBranch {
     const place = findBranchTerminal(merchant, idOrCode);
     if (!place) throw new Error(`No terminal is called ${idOrCode}.`);
     return place;
@@ -218,10 +218,10 @@ export async function startDemoBackend(options: DemoBackendOptions = {}): Promis
       return openSession(merchant, staff, place);
     },
     takeOver(terminalCode) {
-      assignTerminal(merchant, getTerminalByCode(terminalCode).terminal, "another-device");
+      assignTerminal(merchant, requireTerminal(terminalCode).terminal, "another-device");
     },
     pairTerminalView(viewId, kasirId) {
-      getTerminalByCode(viewId).terminal.pairedKasirId = kasirId;
+      requireTerminal(viewId).terminal.pairedKasirId = kasirId;
     },
     countChannels: channels.count,
     cutChannels,

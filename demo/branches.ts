@@ -13,7 +13,7 @@ export type Terminal = PinHolder & {
   deviceId?: string;
   /**
    * Whether a shift is open at this terminal; `isCashOpen`: whether a cash session is.
-   * `updateOpenSessions` sets both.
+   * `updateShiftFlags` sets both.
    */
   isShiftOpen?: boolean;
   isCashOpen?: boolean;

@@ -139,7 +139,7 @@ export function isPaymentExpected(
 export const cashDifferenceLimit = ({ currency }: Branch) => (currency === "AUD" ? 5 : 20_000);
 
 /** Updates on each terminal whether it has an open shift and an open cash session. */
-export function updateOpenSessions({
+export function updateShiftFlags({
   branches,
   cashRegister,
 }: {

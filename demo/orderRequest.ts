@@ -57,8 +57,8 @@ export function findStoredAnswer(order: AnswerStore, request: RouteRequest): Ans
  * Stores the answer under the request's idempotency key, if it is no refusal. Returns the answer.
  */
 export function storeAnswer(order: AnswerStore, request: RouteRequest, answer: Answer): Answer {
-  const name = answerKeyOf(request);
-  if (name && "data" in answer) order.answers.set(name, answer.data);
+  const answerKey = answerKeyOf(request);
+  if (answerKey && "data" in answer) order.answers.set(answerKey, answer.data);
   return answer;
 }
 

@@ -167,9 +167,9 @@ export function markPaid(order: DemoOrder): void {
 export const kitchenStatusOf = ({ status, statusWhenPaid = status }: DemoOrder) =>
   status === "COMPLETED" ? statusWhenPaid : status;
 
-export function setKitchenStatus(order: DemoOrder, stage: string): void {
-  if (order.status === "COMPLETED") order.statusWhenPaid = stage;
-  else order.status = stage;
+export function setKitchenStatus(order: DemoOrder, kitchenStatus: string): void {
+  if (order.status === "COMPLETED") order.statusWhenPaid = kitchenStatus;
+  else order.status = kitchenStatus;
 }
 
 export const nextOrderId = (orders: readonly DemoOrder[]) =>

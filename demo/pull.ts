@@ -19,8 +19,8 @@ export type PullSource = { branch: Branch; merchant: Merchant; url: string };
  */
 export function createPullRoute<Row extends object>(
   path: string,
-  rowsOf: (shop: PullSource) => Row[],
-  countChanges?: (shop: PullSource, row: Row) => number,
+  rowsOf: (source: PullSource) => Row[],
+  countChanges?: (source: PullSource, row: Row) => number,
 ): Route {
   return {
     method: "GET",
@@ -29,9 +29,9 @@ export function createPullRoute<Row extends object>(
       const branch = findBranch(merchant, query.branchId, headers["x-terminal-code"]);
       if (!branch) return refuse(404, "BRANCH_NOT_FOUND", "Cabang tidak ditemukan.");
       const url = backendUrlFrom(headers);
-      const shop = { branch, merchant, url };
-      const rows = rowsOf(shop);
-      const comparedRows = rows.map((row) => ({ ...row, moves: countChanges?.(shop, row) }));
+      const source = { branch, merchant, url };
+      const rows = rowsOf(source);
+      const comparedRows = rows.map((row) => ({ ...row, moves: countChanges?.(source, row) }));
       const changes = merchant.changes(`${url} ${branch.id} ${path}`, comparedRows);
       const since = new Date(query.since ?? "").getTime() || 0;
       const items = rows

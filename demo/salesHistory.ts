@@ -38,20 +38,20 @@ export function createSalesHistory(
   staff: StaffMember[],
   catalogue: DemoCatalogue,
 ): DemoSalesHistory {
-  const books: DemoSalesHistory = { sales: [], shifts: [] };
+  const history: DemoSalesHistory = { sales: [], shifts: [] };
   for (const branch of branches) {
     const cashiers = staff.filter(
       (each) => !hasOwnerRole(each) && each.branchIds.includes(branch.id),
     );
     for (let daysAgo = DAYS; daysAgo >= 0; daysAgo -= 1) {
-      const sales = createSalesOfDay(branch, catalogue, daysAgo, books.sales.length);
+      const sales = createSalesOfDay(branch, catalogue, daysAgo, history.sales.length);
       if (daysAgo === 0) {
         const now = new Date().toISOString();
         const soFar = sales.filter(({ createdAt }) => createdAt < now);
         // Today's sales are those of the last cashier in the branch's list, because whoever tries
         // the app most likely signs in as the first.
         for (const sale of soFar) sale.userId = cashiers.at(-1)?.id ?? "";
-        books.sales.push(...soFar);
+        history.sales.push(...soFar);
         continue;
       }
       const half = Math.ceil(sales.length / 2);
@@ -59,12 +59,12 @@ export function createSalesHistory(
       shifts.forEach((sold, index) => {
         const cashier = cashiers[(daysAgo + index) % cashiers.length];
         for (const sale of sold) sale.userId = cashier?.id ?? "";
-        books.shifts.push(createPastShift(branch, sold, index));
+        history.shifts.push(createPastShift(branch, sold, index));
       });
-      books.sales.push(...sales);
+      history.sales.push(...sales);
     }
   }
-  return books;
+  return history;
 }
 
 function createSalesOfDay(

@@ -30,9 +30,9 @@ type TerminalHandler<Request> = (
  */
 export function createTerminalHandler(handle: TerminalHandler<RouteRequest>): Route["handle"] {
   return (request, merchant) => {
-    const place = findBranchTerminal(merchant, request.params.id ?? "");
-    if (!place) return refuse(404, "TERMINAL_NOT_FOUND", "Terminal tidak ditemukan.");
-    return handle(place, readRecord(request.body), merchant, request);
+    const branchTerminal = findBranchTerminal(merchant, request.params.id ?? "");
+    if (!branchTerminal) return refuse(404, "TERMINAL_NOT_FOUND", "Terminal tidak ditemukan.");
+    return handle(branchTerminal, readRecord(request.body), merchant, request);
   };
 }
 
@@ -45,12 +45,12 @@ export function createStaffHandler(
 ): Pick<Route, "signedIn" | "handle"> {
   return {
     signedIn: true,
-    handle: createTerminalHandler((place, body, merchant, request) => {
+    handle: createTerminalHandler((branchTerminal, body, merchant, request) => {
       const user = merchant.staff.find(({ id }) => id === request.session?.userId);
-      if (!user?.branchIds.includes(place.branch.id)) {
+      if (!user?.branchIds.includes(branchTerminal.branch.id)) {
         return refuse(403, "BRANCH_NOT_ALLOWED", "Akun ini tidak terdaftar di cabang itu.");
       }
-      return handle(place, body, merchant, { ...request, user });
+      return handle(branchTerminal, body, merchant, { ...request, user });
     }),
   };
 }

@@ -1,6 +1,6 @@
 import { type JsonRecord, readRecord, readText } from "../src/base/reading";
 import type { Branch } from "./branches";
-import { type DemoCashSession, updateOpenSessions } from "./cashRegister";
+import { type DemoCashSession, updateShiftFlags } from "./cashRegister";
 import type { Merchant } from "./merchant";
 import { findStoredAnswer, storeAnswer } from "./orderRequest";
 import { type Answer, type Route, refuse } from "./route";
@@ -45,7 +45,7 @@ export function createTillHandler(
       body,
       merchant,
     );
-    updateOpenSessions(merchant);
+    updateShiftFlags(merchant);
     return storeAnswer(merchant.cashRegister, request, answer);
   };
 }

@@ -122,13 +122,14 @@ const BROWSER_BENCHMARKS: Readonly<Record<string, Measure<BenchResult[]>>> = {
 };
 
 async function bench(wanted: readonly string[]): Promise<void> {
-  if (wanted.length === 0) for (const figure of await measureModules()) printResult(figure);
+  if (wanted.length === 0)
+    for (const benchResult of await measureModules()) printResult(benchResult);
   if (!isBuilt("web")) await requireSuccess(buildApp("web"));
   await requireSuccess(installChromiumIfMissing());
   const browser = await chromium.launch({ executablePath: findChromium() });
   for (const [benchmarkName, measure] of Object.entries(BROWSER_BENCHMARKS)) {
     if (wanted.length > 0 && !wanted.includes(benchmarkName)) continue;
-    for (const figure of await measure(browser)) printResult(figure);
+    for (const benchResult of await measure(browser)) printResult(benchResult);
   }
   await browser.close();
 }

@@ -21,8 +21,8 @@ export const menuRoutes: Route[] = [
     handle({ headers, query }, merchant) {
       const branch = findBranch(merchant, query.branchId);
       if (!branch) return refuse(404, "BRANCH_NOT_FOUND", "Cabang tidak ditemukan.");
-      const shop = { branch, merchant, url: backendUrlFrom(headers) };
-      const items = itemsOf(shop);
+      const source = { branch, merchant, url: backendUrlFrom(headers) };
+      const items = itemsOf(source);
       return ok({
         merchant: { name: merchant.name, type: merchant.type, ...branch.priceSettings },
         categories: merchant.catalogue.categories
@@ -34,7 +34,7 @@ export const menuRoutes: Route[] = [
           categoryId: item.categoryId,
           price: item.price,
           promoPrice: item.promoPrice,
-          imageUrl: pictureUrlOf(shop, item),
+          imageUrl: pictureUrlOf(source, item),
           isActive: item.isActive,
           trackStock: item.stockQty !== null,
           stockQty: item.stockQty,
@@ -42,8 +42,8 @@ export const menuRoutes: Route[] = [
       });
     },
   },
-  createPullRoute("main/get-menu", (shop) =>
-    itemsOf(shop).map((item) => ({
+  createPullRoute("main/get-menu", (source) =>
+    itemsOf(source).map((item) => ({
       menuId: String(item.id),
       name: item.name,
       price: priceOf(item),
@@ -52,11 +52,11 @@ export const menuRoutes: Route[] = [
       stationId: item.stationId,
       flagActive: toNumberFlag(item.isActive),
       soldOut: toNumberFlag(hasNoStock(item)),
-      imageUrl: pictureUrlOf(shop, item),
+      imageUrl: pictureUrlOf(source, item),
     })),
   ),
-  createPullRoute("main/get-branch-menu", (shop) =>
-    itemsOf(shop).map((item) => ({
+  createPullRoute("main/get-branch-menu", (source) =>
+    itemsOf(source).map((item) => ({
       branchId: item.branchId,
       menuId: String(item.id),
       stationId: item.stationId,
@@ -65,8 +65,8 @@ export const menuRoutes: Route[] = [
       flagActive: toNumberFlag(item.isActive),
     })),
   ),
-  createPullRoute("v1/pull/get-menu-online", (shop) =>
-    itemsOf(shop)
+  createPullRoute("v1/pull/get-menu-online", (source) =>
+    itemsOf(source)
       .filter(({ onlinePrice }) => onlinePrice !== null)
       .map((item) => ({
         menuId: String(item.id),

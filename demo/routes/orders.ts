@@ -53,9 +53,9 @@ const routes: Route[] = [
       if (target === "CANCELLED" || !ALLOWED_BE_TRANSITIONS[target]) {
         return refuse(422, "INVALID_STATUS", "Status tidak dikenal.");
       }
-      const stage = kitchenStatusOf(order);
-      const replayed = stage === target;
-      if (!replayed && !isAllowedBeTransition(stage, target)) {
+      const kitchenStatus = kitchenStatusOf(order);
+      const replayed = kitchenStatus === target;
+      if (!replayed && !isAllowedBeTransition(kitchenStatus, target)) {
         return refuse(409, "INVALID_TRANSITION", `Order masih ${order.status}.`);
       }
       setKitchenStatus(order, target);

@@ -43,14 +43,14 @@ export const peopleRoutes: Route[] = [
   ),
   createPullRoute(
     "main/get-voucher",
-    (shop) =>
-      vouchersOf(shop, false).map((voucher) => ({
+    (source) =>
+      vouchersOf(source, false).map((voucher) => ({
         voucherId: voucher.code,
         code: voucher.code,
         name: voucher.label,
         amount: voucher.amount,
         quota: voucher.quota,
-        ...validityOf(shop, voucher),
+        ...validityOf(source, voucher),
         status: statusOf(voucher),
       })),
     ({ merchant }, { code }) => {
@@ -58,8 +58,8 @@ export const peopleRoutes: Route[] = [
       return uses.length + uses.filter(({ isReleased }) => isReleased).length;
     },
   ),
-  createPullRoute("main/get-promotion", (shop) =>
-    vouchersOf(shop, true).map((voucher) => ({
+  createPullRoute("main/get-promotion", (source) =>
+    vouchersOf(source, true).map((voucher) => ({
       promoId: voucher.code,
       code: voucher.code,
       name: voucher.label,
@@ -67,7 +67,7 @@ export const peopleRoutes: Route[] = [
       value: voucher.percent ?? voucher.amount,
       maxAmount: voucher.amount,
       minSpend: voucher.minSpend,
-      ...validityOf(shop, voucher),
+      ...validityOf(source, voucher),
       flagActive: toNumberFlag(isUsable(voucher)),
     })),
   ),

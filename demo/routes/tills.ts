@@ -1,5 +1,5 @@
 import { type JsonRecord, readList, readRecord, readText, readWhole } from "../../src/base/reading";
-import { expenseIdAndKindOf } from "../../src/shop/expenses/clientExpense";
+import { expenseIdAndKindOf } from "../../src/shop/expenses/expenseIdAndKind";
 import { type DemoShift, findOpenCashSession } from "../cashRegister";
 import { bookExpense, updateExpenseApproval } from "../expenses";
 import type { Merchant } from "../merchant";

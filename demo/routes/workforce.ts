@@ -65,7 +65,7 @@ const routes: Route[] = [
   {
     method: "POST",
     path: "api/merchant/cash-registers/sessions/{sessionId}/movements",
-    handle: createCashSessionHandler((session, _till, body, { cashRegister }) => {
+    handle: createCashSessionHandler((session, _requester, body, { cashRegister }) => {
       const type = MOVEMENT_TYPES.find((each) => each === body.type);
       const amount = readWhole(body.amount);
       const reason = readText(body.reason).trim();

@@ -1,5 +1,5 @@
 import type { DemoBackend } from "../../demo/backend";
-import { expectedCash as expectedThere } from "../../demo/cashRegister";
+import { expectedCash as expectedCashInBackend } from "../../demo/cashRegister";
 import { connectDevice, signIn } from "../../tests/unit/device";
 import { waitUntilQuiet } from "../../tests/unit/waitUntilQuiet";
 import { keepOnlyItems } from "../backend/outbox/outbox";
@@ -82,7 +82,9 @@ test.each([
     counts.push(await close());
     expect(counts).toEqual([97_000, 107_000]);
     const { sessions } = backend.merchant.cashRegister;
-    expect(sessions.map((drawer) => expectedThere(drawer, backend.merchant))).toEqual(counts);
+    expect(sessions.map((drawer) => expectedCashInBackend(drawer, backend.merchant))).toEqual(
+      counts,
+    );
   },
 );
 
@@ -133,7 +135,9 @@ test.each([
     counts.push(await close());
     expect(counts).toEqual([100_000, expectedCash]);
     const { sessions } = backend.merchant.cashRegister;
-    expect(sessions.map((drawer) => expectedThere(drawer, backend.merchant))).toEqual(counts);
+    expect(sessions.map((drawer) => expectedCashInBackend(drawer, backend.merchant))).toEqual(
+      counts,
+    );
   },
 );
 

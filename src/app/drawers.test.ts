@@ -1,7 +1,7 @@
 /** The drawers of a whole day at the till, while the backend can be reached only now and then. */
 
 import type { DemoBackend } from "../../demo/backend";
-import { expectedCash as expectedThere } from "../../demo/cashRegister";
+import { expectedCash as expectedCashInBackend } from "../../demo/cashRegister";
 import { connectDevice, signIn } from "../../tests/unit/device";
 import { waitUntilQuiet } from "../../tests/unit/waitUntilQuiet";
 import { enqueueOutboxPhysical } from "../backend/outbox/changedRows";
@@ -280,7 +280,7 @@ test.each([
   const expected = async () => calculateExpectedCash(await loadShiftCash());
   expect(await expected()).toBe(412_700);
   const [, drawer] = backend.merchant.cashRegister.sessions;
-  expect(drawer && expectedThere(drawer, backend.merchant)).toBe(412_700);
+  expect(drawer && expectedCashInBackend(drawer, backend.merchant)).toBe(412_700);
 
   await persistVoidDb(earlier, "Komplain");
   expect(await expected()).toBe(362_700);
@@ -299,7 +299,7 @@ test("cash moved during an outage is counted at once, and reaches the backend be
   await waitUntilQuiet(backend);
   const [drawer] = backend.merchant.cashRegister.sessions;
   expect(drawer).toMatchObject({ actualCash: 130_000, status: "CLOSED" });
-  expect(drawer && expectedThere(drawer, backend.merchant)).toBe(130_000);
+  expect(drawer && expectedCashInBackend(drawer, backend.merchant)).toBe(130_000);
 });
 
 test("a sale that is refunded in the next shift is in the first drawer, and its refund in the second", async () => {
@@ -313,7 +313,7 @@ test("a sale that is refunded in the next shift is in the first drawer, and its 
   await pushRepeatedly(4);
   expect(await retryVoid(salesNum, async () => pin)).toBe(true);
   const { sessions } = backend.merchant.cashRegister;
-  expect(sessions.map((drawer) => expectedThere(drawer, backend.merchant))).toEqual([
+  expect(sessions.map((drawer) => expectedCashInBackend(drawer, backend.merchant))).toEqual([
     125_200, 74_800,
   ]);
 });
@@ -331,7 +331,7 @@ test("an expense is booked in its own drawer although many other rows are queued
   backend.answerNext("POST v1/push/branch-expenses", { status: 503 });
   await pushRepeatedly(3);
   const { sessions } = backend.merchant.cashRegister;
-  expect(sessions.map((drawer) => expectedThere(drawer, backend.merchant))).toEqual([
+  expect(sessions.map((drawer) => expectedCashInBackend(drawer, backend.merchant))).toEqual([
     80_000, 50_000,
   ]);
 });
@@ -408,7 +408,7 @@ test("cash that moves before the backend has answered the opening is booked in t
   await pushRepeatedly(2);
   expect(listOutbox().filter(isUnsent)).toEqual([]);
   const [drawer] = backend.merchant.cashRegister.sessions;
-  expect(drawer && expectedThere(drawer, backend.merchant)).toBe(150_000);
+  expect(drawer && expectedCashInBackend(drawer, backend.merchant)).toBe(150_000);
 });
 
 test("the refund of a bill that was paid in parts is taken from the drawer of the shift that refunds it", async () => {
@@ -434,7 +434,7 @@ test("the refund of a bill that was paid in parts is taken from the drawer of th
   await retryVoid(salesNum, async () => pin);
   await pushRepeatedly(2);
   const { sessions } = backend.merchant.cashRegister;
-  expect(sessions.map((drawer) => expectedThere(drawer, backend.merchant))).toEqual([
+  expect(sessions.map((drawer) => expectedCashInBackend(drawer, backend.merchant))).toEqual([
     150_000, 50_000,
   ]);
 });

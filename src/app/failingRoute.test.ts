@@ -4,7 +4,7 @@
  */
 
 import type { DemoBackend } from "../../demo/backend";
-import { expectedCash as expectedThere } from "../../demo/cashRegister";
+import { expectedCash as expectedCashInBackend } from "../../demo/cashRegister";
 import type { RouteOrAll } from "../../demo/faults";
 import { connectDevice, signIn } from "../../tests/unit/device";
 import { retryTiming } from "../backend/outbox/failedTries";
@@ -268,7 +268,9 @@ test("the next shift's payments arrive although the backend never accepts member
 });
 
 const listBackendDrawerCash = () =>
-  backend.merchant.cashRegister.sessions.map((drawer) => expectedThere(drawer, backend.merchant));
+  backend.merchant.cashRegister.sessions.map((drawer) =>
+    expectedCashInBackend(drawer, backend.merchant),
+  );
 
 async function pushRepeatedly(runs: number): Promise<void> {
   for (let run = 0; run < runs; run += 1) {

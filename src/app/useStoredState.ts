@@ -28,7 +28,7 @@ export function useStoredState(): StartState {
     () =>
       subscribeSession(() => {
         setLoggedIn(getSession() !== null);
-        logIfItFails("read the terminal from the backend", () => setBound(getBinding() !== null));
+        logIfItFails("read the stored terminal", () => setBound(getBinding() !== null));
       }),
     [],
   );

@@ -37,7 +37,7 @@ import { resendShownBill } from "../shop/orders/publishedBill";
 import { clearPosPinCache, refreshPinRules } from "../shop/payment/posPin";
 import { setWsForeground } from "../shop/printing/nativePrinter";
 import { setPrinterScreenOpener } from "../shop/printing/printDocument";
-import { drainPrintQueue, setQueuedTicketCheck } from "../shop/printing/sendPrints";
+import { drainPrintQueue, setQueuedTicketReview } from "../shop/printing/sendPrints";
 import { flushPendingCashCloses } from "../shop/shifts/flushCashCloses";
 import { setPushForShifts } from "../shop/shifts/sendShiftChanges";
 import { setGuestsLeftHandler } from "../shop/tables/tableTimers";
@@ -114,7 +114,7 @@ subscribeSession(keepAlive);
 appState.subscribe((isActive) => void (isActive && keepAlive()));
 onSessionEnd(() => void setWsForeground(false));
 setPrinterScreenOpener(() => openRoute("Printers"));
-setQueuedTicketCheck(reviewQueuedTicket);
+setQueuedTicketReview(reviewQueuedTicket);
 setGuestsLeftHandler((tables) => reserveForNextGuests(tables));
 
 onUserRequestDone(readMerchantSettingsDaily);

@@ -5,7 +5,7 @@
 
 import { secureStore } from "../platform/secureStore";
 import { logAndReturn, logIfItFails } from "./failures";
-import { runInOrder } from "./turns";
+import { runInOrder } from "./runInOrder";
 
 /**
  * The pause before a second try. Android's keystore can fail for a moment, for example just after
@@ -55,7 +55,8 @@ async function writeAndVerify(key: string, text: string): Promise<void> {
   try {
     await secureStore.set(key, text);
     // Some keystores accept a text, but can't return it later.
-    if ((await secureStore.get(key)) !== text) throw new Error("the safe place has lost a text");
+    if ((await secureStore.get(key)) !== text)
+      throw new Error("the secure storage has lost a text");
   } catch (error) {
     // Otherwise the previous text would be read again after the next start.
     await remove(key);

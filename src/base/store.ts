@@ -7,7 +7,7 @@
 import { appState } from "../platform/appState";
 import { keyValue } from "../platform/keyValue";
 import { logAndReturn, logIfItFails } from "./failures";
-import { runInOrder } from "./turns";
+import { runInOrder } from "./runInOrder";
 
 const valuesInMemory = new Map<string, string>();
 

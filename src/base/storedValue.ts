@@ -55,9 +55,9 @@ export function createStoredValue<T>(options: {
   /** Called when a stored value has been read and is now in use, with its text. */
   onLoaded?: (value: T, text: string) => void;
   /** Where the value is stored. By default, this is the device's store. */
-  place?: ValueStorage;
+  storage?: ValueStorage;
 }): StoredValue<T> {
-  const { key, initial, parse, format, onLoaded, place = deviceStorage } = options;
+  const { key, initial, parse, format, onLoaded, storage = deviceStorage } = options;
   let value = initial;
   /** Whether the value in memory is current: the stored one was read, or was replaced. */
   let isCurrent = false;
@@ -71,7 +71,7 @@ export function createStoredValue<T>(options: {
   async function read(): Promise<void> {
     let text: string | null;
     try {
-      text = await place.read(key, hasUnstoredChange);
+      text = await storage.read(key, hasUnstoredChange);
     } catch {
       loading = undefined;
       return;
@@ -84,7 +84,7 @@ export function createStoredValue<T>(options: {
     earlyChanges = [];
     if (changes.length > 0) {
       value = changes.reduce((before, change) => change(before), stored ?? initial);
-      await place.write(key, format(value));
+      await storage.write(key, format(value));
     } else if (stored !== undefined) value = stored;
     if (stored !== undefined && text !== null) onLoaded?.(value, text);
   }
@@ -109,13 +109,13 @@ export function createStoredValue<T>(options: {
     },
     set: (next) => {
       replace(next);
-      return place.write(key, format(next));
+      return storage.write(key, format(next));
     },
     update: (change) => {
       value = change(value);
       if (isCurrent) {
         isReplaced = true;
-        return place.write(key, format(value));
+        return storage.write(key, format(value));
       }
       earlyChanges.push(change);
       loading ??= read();
@@ -123,7 +123,7 @@ export function createStoredValue<T>(options: {
     },
     clear: () => {
       replace(initial);
-      void place.remove(key);
+      void storage.remove(key);
     },
   };
 }

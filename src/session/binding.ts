@@ -57,7 +57,7 @@ const terminal = createStoredValue<DeviceTerminal>({
   parse: parseTerminal,
   format: (value) => JSON.stringify(value),
   onLoaded: () => sessionListeners.notify(),
-  place: bindingStorage,
+  storage: bindingStorage,
 });
 
 /**

@@ -5,17 +5,17 @@
  */
 
 import { isRecord, type JsonRecord, parseJson, readRecord } from "../base/reading";
+import { runInOrder } from "../base/runInOrder";
 import { loadSecretOrReject, removeSecret, saveSecret } from "../base/secrets";
 import { getItemOrReject, removeItem, setItem } from "../base/store";
 import type { ValueStorage } from "../base/storedValue";
-import { runInOrder } from "../base/turns";
 
 const HASHES_KEY = "tamboru.session.grantHashes";
-const QUEUE_NAME = "offline grants";
+const TASK_KEY = "offline grants";
 
 export const grantStorage: ValueStorage = {
   read: (key, hasNews) =>
-    runInOrder(QUEUE_NAME, async () => {
+    runInOrder(TASK_KEY, async () => {
       const text = await getItemOrReject(key);
       const stored = parseJson(text ?? "");
       if (!isRecord(stored) || !isRecord(stored.grants)) return text;
@@ -31,9 +31,9 @@ export const grantStorage: ValueStorage = {
         mapGrants(rest, (grant, id) => ({ ...grant, staffPinHash: storedHashes[id] })),
       );
     }),
-  write: (key, text) => runInOrder(QUEUE_NAME, () => storeGrants(key, readRecord(parseJson(text)))),
+  write: (key, text) => runInOrder(TASK_KEY, () => storeGrants(key, readRecord(parseJson(text)))),
   remove: (key) =>
-    runInOrder(QUEUE_NAME, async () => {
+    runInOrder(TASK_KEY, async () => {
       await Promise.all([removeSecret(HASHES_KEY), removeItem(key)]);
     }),
 };

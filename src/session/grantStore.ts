@@ -15,7 +15,7 @@ export type GrantStore = {
 
 export const storedGrants = createStoredValue<GrantStore>({
   key: "tamboru.session.grant",
-  place: grantStorage,
+  storage: grantStorage,
   initial: { grants: {} },
   parse: (text) => readStore(parseJson(text)),
   format,
@@ -26,8 +26,8 @@ export const storedGrants = createStoredValue<GrantStore>({
   },
 });
 
-function format({ grants: stored, active }: GrantStore): string {
-  return JSON.stringify({ v: 1, grants: stored, active });
+function format({ grants, active }: GrantStore): string {
+  return JSON.stringify({ v: 1, grants, active });
 }
 
 /**
@@ -69,13 +69,11 @@ function readStore(value: unknown): GrantStore | undefined {
     return { grants: { [key]: value }, active: key };
   }
   if (!isRecord(value) || !isRecord(value.grants)) return undefined;
-  const stored = Object.fromEntries(
+  const grants = Object.fromEntries(
     Object.entries(value.grants).filter((entry): entry is [string, OfflineGrant] =>
       isOfflineGrant(entry[1]),
     ),
   );
   const { active } = value;
-  return typeof active === "string" && stored[active]
-    ? { grants: stored, active }
-    : { grants: stored };
+  return typeof active === "string" && grants[active] ? { grants, active } : { grants };
 }

@@ -74,8 +74,8 @@ export function getGrant(ids?: Partial<GrantIds>): OfflineGrant | null {
 }
 
 function getActiveGrant(): OfflineGrant | null {
-  const { active, grants: stored } = storedGrants.get();
-  return (active && stored[active]) || null;
+  const { active, grants } = storedGrants.get();
+  return (active && grants[active]) || null;
 }
 
 export function hasGrants(): boolean {
@@ -146,9 +146,9 @@ export function replaceGrantPin(userId: string, pin: string): void {
   // The backend also adds one to the PIN's version number. 0 stands for an unknown version, and
   // stays.
   const nextPinVersion = ({ pinVersion }: OfflineGrant) => pinVersion && pinVersion + 1;
-  updateGrants(({ active, grants: stored }) => ({
+  updateGrants(({ active, grants }) => ({
     active,
-    grants: mapGrants(stored, (grant) =>
+    grants: mapGrants(grants, (grant) =>
       grant.userId === userId
         ? { ...grant, staffPinHash, pinVersion: nextPinVersion(grant) }
         : grant,
@@ -157,10 +157,10 @@ export function replaceGrantPin(userId: string, pin: string): void {
 }
 
 const mapGrants = (
-  stored: GrantStore["grants"],
+  grants: GrantStore["grants"],
   change: (grant: OfflineGrant) => OfflineGrant,
 ): GrantStore["grants"] =>
-  Object.fromEntries(Object.entries(stored).map(([key, grant]) => [key, change(grant)]));
+  Object.fromEntries(Object.entries(grants).map(([key, grant]) => [key, change(grant)]));
 
 /** Deletes the grant with these ids; without ids, all grants. */
 export function clearGrant(ids?: GrantIds): void {
@@ -185,9 +185,9 @@ export function clearGrantsOfUser(userId: string): void {
 }
 
 function filterGrants(isKept: (grant: OfflineGrant) => boolean): void {
-  updateGrants(({ active, grants: stored }) => {
+  updateGrants(({ active, grants }) => {
     const remaining = Object.fromEntries(
-      Object.entries(stored).filter(([, grant]) => isKept(grant)),
+      Object.entries(grants).filter(([, grant]) => isKept(grant)),
     );
     return { grants: remaining, ...(active && remaining[active] ? { active } : {}) };
   });

@@ -7,7 +7,7 @@ import { createStoredValue } from "../base/storedValue";
 import { isWebAddress } from "../platform/webAddress";
 import { ENV_BASE_URL, SERVER_ENVS, type ServerEnv, WS_URL } from "./environments";
 import {
-  knownUrlsOfServer,
+  listAddressesOfServer,
   loadServerAddressChanges,
   saveServerAddressChange,
 } from "./serverAddresses";
@@ -115,7 +115,7 @@ export function confirmTerminalServerUrl(): void {
  * Returns all addresses of the present server: the current one and the former ones. Data that are
  * queued for any of them are meant for this server.
  */
-export const listAddressesOfCurrentServer = () => knownUrlsOfServer(getBaseUrl());
+export const listAddressesOfCurrentServer = () => listAddressesOfServer(getBaseUrl());
 
 export function getWsUrl(): string {
   return getServerEnv() === "custom"

@@ -31,7 +31,7 @@ export function saveServerAddressChange(from: string, to: string): void {
 /**
  * Returns all addresses of a server: its latest one, which the caller gives, and its former ones.
  */
-export function knownUrlsOfServer(address: string): string[] {
+export function listAddressesOfServer(address: string): string[] {
   const former = Object.entries(addressChanges.get()).filter(([, latest]) => latest === address);
   return [address, ...former.map(([from]) => from)];
 }

@@ -43,9 +43,9 @@ export function QuantityStepper(props: QuantityStepperProps) {
   );
 }
 
-type StepProps = { icon: Icon; label: string; disabled?: boolean; onPress: () => void };
+type StepButtonProps = { icon: Icon; label: string; disabled?: boolean; onPress: () => void };
 
-function StepButton({ icon: Sign, label, disabled = false, onPress }: StepProps) {
+function StepButton({ icon: Sign, label, disabled = false, onPress }: StepButtonProps) {
   const pressHandlers = useRepeatedPress(onPress, disabled);
   return (
     <TouchableOpacity

@@ -30,7 +30,7 @@ async function loadRepeatedly(database: Database): Promise<void> {
   for (let n = 0; n < 20; n += 1) await loadDashboard();
 }
 
-test("measures how much many stored sales slow down the dashboard", async () => {
+test("measures how much slower the dashboard is with many stored sales", async () => {
   setTerminal({ terminalCode: "T01", branchId: "B001", branchName: "Kemang" });
   const small = await openFilledDatabase("small.db", 3000);
   const large = await openFilledDatabase("large.db", 100_000);

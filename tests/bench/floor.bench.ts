@@ -31,7 +31,7 @@ async function loadRepeatedly(database: Database): Promise<void> {
   for (let n = 0; n < 100; n += 1) await loadFloor();
 }
 
-test("measures how much many stored sales slow down the table map", async () => {
+test("measures how much slower the table map is with many stored sales", async () => {
   setTerminal({ terminalCode: "T01", branchId: "B001", branchName: "Kemang" });
   const small = await openFilledDatabase("small.db", 100);
   const large = await openFilledDatabase("large.db", 100_000);

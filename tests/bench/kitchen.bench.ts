@@ -35,7 +35,7 @@ async function readRepeatedly(database: Database): Promise<void> {
   for (let n = 0; n < 100; n += 1) tickets = (await refreshKitchenTickets(tickets)).tickets;
 }
 
-test("measures how much many stored tickets slow down the kitchen's screen", async () => {
+test("measures how much slower the kitchen's screen is with many stored tickets", async () => {
   setTerminal({ terminalCode: "T01", branchId: "B001", branchName: "Kemang" });
   const small = await openFilledDatabase("small.db", MAX_LISTED_TICKETS);
   const large = await openFilledDatabase("large.db", 100_000);

@@ -16,11 +16,11 @@ import {
   openPayment,
   openTill,
   payInCash,
-  pressUntil,
   pushQueue,
   signInOnPage,
   signOut,
   tapButton,
+  tapUntil,
   waitForBackend,
 } from "./userSteps";
 
@@ -80,7 +80,7 @@ async function serveTable(page: Page, kitchen: Page, { printers }: DemoBackend):
   await chooseOrderTable(page, "A3");
   await payInCash(page);
   const receipt = page.getByRole("heading", { name: "Receipt Summary" });
-  await pressUntil(page.getByRole("button", { name: "Print Receipt" }), receipt);
+  await tapUntil(page.getByRole("button", { name: "Print Receipt" }), receipt);
   await expect.poll(() => printers.papers).toHaveLength(2);
   expect(printedTextsOf(printers.papers[1]?.parts ?? []).join("\n")).toMatch(/TOTAL +Rp 72\.500/);
   await expect(kitchen.getByRole("button", { name: /A3 .*less ice/ })).toBeVisible();
@@ -99,7 +99,7 @@ async function serveMember(page: Page): Promise<void> {
   await tapButton(page, "Deduct Rp 31.200");
   await expectPaid(page);
   const newOrder = page.getByRole("button", { name: "New Order" });
-  await pressUntil(newOrder, page.getByRole("button", { name: "Saved" }));
+  await tapUntil(newOrder, page.getByRole("button", { name: "Saved" }));
 }
 
 async function serveOnlineOrder(
@@ -119,7 +119,7 @@ async function serveOnlineOrder(
 
 async function voidDish(page: Page, name: string, approver: { id: string; pin: string }) {
   const history = page.getByRole("heading", { name: "Sales History" });
-  await pressUntil(page.getByRole("button", { name: "View History" }), history);
+  await tapUntil(page.getByRole("button", { name: "View History" }), history);
   await tapButton(page, /^Void per Item/);
   await tapButton(page, `${name} +`);
   await tapButton(page, /^Yes, Void/);

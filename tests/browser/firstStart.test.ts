@@ -1,5 +1,5 @@
 import { expect, SIZES, storeValue, test } from "./device";
-import { bindBrowser, pressUntil, signInOnPage } from "./userSteps";
+import { bindBrowser, signInOnPage, tapUntil } from "./userSteps";
 
 for (const [name, size] of SIZES) {
   test(`a fresh ${name} becomes a terminal of the chosen branch`, async ({ page, backend }) => {
@@ -58,7 +58,7 @@ test("a second tab says why it can't open, and opens once the first is closed", 
   await expect(notice).toBeVisible();
   await page.close();
   // The browser releases the file a moment after the tab is closed.
-  await pressUntil(
+  await tapUntil(
     second.getByRole("button", { name: "Try again" }),
     second.getByRole("heading", { name: "Select Branch" }),
   );

@@ -9,9 +9,9 @@ import {
   openFromMenu,
   openTill,
   payInCash,
-  pressUntil,
   pushQueue,
   tapButton,
+  tapUntil,
 } from "./userSteps";
 
 /** Sends the queue, and waits until the backend has the sale's payment. */
@@ -71,7 +71,7 @@ test("a sale that was voided in two steps leaves no cash in the shift", async ({
   await tapButton(page, "Promo");
   await tapButton(page, /^Use .*NGOPI25/);
   const tip = page.getByRole("radio", { name: "10%" });
-  await pressUntil(page.getByRole("button", { name: "Pay | Rp 54.300" }).first(), tip);
+  await tapUntil(page.getByRole("button", { name: "Pay | Rp 54.300" }).first(), tip);
   await tip.click();
   await page.getByRole("radio", { name: /^Exact amount/ }).click();
   await tapButton(page, /^Pay Rp/);

@@ -5,10 +5,10 @@ import {
   expectPaid,
   openFromMenu,
   openTill,
-  pressUntil,
   pushQueue,
   showDetailsBeforePayment,
   tapButton,
+  tapUntil,
 } from "./userSteps";
 
 test("a member tops up in the middle of a payment, and pays its rest with the deposit", async ({
@@ -44,7 +44,7 @@ test("a member tops up in the middle of a payment, and pays its rest with the de
   await tapButton(page, /^Deduct|^Pay .*38.900/);
   await expectPaid(page);
   const newOrder = page.getByRole("button", { name: "New Order" });
-  await pressUntil(newOrder, page.getByRole("button", { name: "Saved" }));
+  await tapUntil(newOrder, page.getByRole("button", { name: "Saved" }));
   await pushQueue(page);
   const dewi = () => backend.merchant.customers.find(({ id }) => id === 101);
   await expect.poll(() => dewi()?.depositBalance).toBe(200_000 - 38_900);

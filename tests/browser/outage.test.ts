@@ -11,11 +11,11 @@ import {
   openFromMenu,
   openTill,
   payInCash,
-  pressUntil,
   signInOnPage,
   signInWithoutMenu,
   signOut,
   tapButton,
+  tapUntil,
 } from "./userSteps";
 
 async function setFault(backend: DemoBackend, name: string): Promise<void> {
@@ -53,7 +53,7 @@ test("after a sign-in without the backend, the user signs in again once it is ba
   await payInCash(page);
   await expectPaid(page);
   const menu = page.getByRole("radio", { name: /^Favorites/ });
-  await pressUntil(page.getByRole("button", { name: "New Order" }).first(), menu);
+  await tapUntil(page.getByRole("button", { name: "New Order" }).first(), menu);
   await chooseOption(page, /^Favorites/);
   await dishButton(page, "Es Teh").click();
 
@@ -67,7 +67,7 @@ test("after a sign-in without the backend, the user signs in again once it is ba
   await signInWithoutMenu(page, backend, "bima");
   await expect.poll(() => tillSalesOf(backend)).toMatchObject([{ paymentStatus: "PAID" }]);
   const saved = page.getByRole("button", { name: "Saved" });
-  await pressUntil(page.getByRole("button", { name: "+ New Transaction" }), saved);
+  await tapUntil(page.getByRole("button", { name: "+ New Transaction" }), saved);
   await saved.click();
   await expect(page.getByText(/1 item · Rp/)).toBeVisible();
 });

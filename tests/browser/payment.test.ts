@@ -6,11 +6,11 @@ import {
   chooseOrderTable,
   openPayment,
   openTill,
-  pressUntil,
   pushQueue,
   showDetailsBeforePayment,
   signInOnPage,
   tapButton,
+  tapUntil,
 } from "./userSteps";
 
 /** Adds two coffees and a fried rice to the order, which cost Rp 97.700. */
@@ -37,7 +37,7 @@ test("a bill is paid in cash and by QRIS, and Back doesn't open it again", async
   await chooseOption(page, "QRIS");
   await tapButton(page, /^Pay .*47.700/);
   const paid = page.getByRole("heading", { name: "Payment Successful" });
-  await pressUntil(page.getByRole("button", { name: /^Check/ }), paid.first());
+  await tapUntil(page.getByRole("button", { name: /^Check/ }), paid.first());
   await page.goBack();
   await expect(page.getByRole("button", { name: "Open menu" })).toBeVisible();
   await expect(page.getByText("Payment Method")).toHaveCount(0);

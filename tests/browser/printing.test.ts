@@ -2,7 +2,7 @@ import type { Page } from "@playwright/test";
 import type { DemoBackend } from "../../demo/backend";
 import { printedTextsOf } from "../../demo/paper";
 import { expect, test } from "./device";
-import { addPrinter, bindBrowser, openTill, payInCash, pressUntil, tapButton } from "./userSteps";
+import { addPrinter, bindBrowser, openTill, payInCash, tapButton, tapUntil } from "./userSteps";
 
 const PRINTER = "192.168.1.50:9100";
 
@@ -23,7 +23,7 @@ test("a receipt is printed as soon as the first printer is added", async ({ page
   await openTill(page, backend);
   await sellCoffee(page);
   const message = page.getByText(/^No printer connected/);
-  await pressUntil(button(page, "Print Receipt"), message);
+  await tapUntil(button(page, "Print Receipt"), message);
   await tapButton(page, "Close");
   await page.getByRole("button", { name: "Back" }).last().click();
   await addPrinter(page);

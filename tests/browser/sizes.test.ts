@@ -13,17 +13,17 @@ import {
   openFromMenu,
   openTill,
   payInCash,
-  pressUntil,
   showDetailsBeforePayment,
   signInOnPage,
   signInWithoutMenu,
   tapButton,
+  tapUntil,
 } from "./userSteps";
 
 const LONG_DISH_NAME = "Paket Nasi Tumpeng Keluarga Besar";
 
 /** Gives a dish a long name and a high price, so that names and amounts on the screens are long. */
-function addDishWithLongName({ merchant }: DemoBackend): void {
+function setLongDishName({ merchant }: DemoBackend): void {
   const [first] = merchant.catalogue.items;
   if (first)
     Object.assign(first, {
@@ -82,7 +82,7 @@ test("the screens from an order's first dish to its receipt are readable at ever
   backend,
 }) => {
   test.slow();
-  addDishWithLongName(backend);
+  setLongDishName(backend);
   showDetailsBeforePayment(backend);
   const { look, faults } = createLayoutCheck(page);
   await bindBrowser(page, backend);
@@ -126,7 +126,7 @@ test("the screens from an order's first dish to its receipt are readable at ever
   await tapButton(page, /^A3, Occupied/);
   await tapButton(page, /^Open Order/);
   await tapButton(page, /^Pay \|/);
-  await pressUntil(
+  await tapUntil(
     page.getByRole("button", { name: /^Pay \|/ }).first(),
     page.getByRole("radio", { name: /^Exact amount/ }),
   );
@@ -139,7 +139,7 @@ test("the screens from an order's first dish to its receipt are readable at ever
   await tapButton(page, /^Pay .*Rp/);
   await look("QRIS");
   const paid = heading(page, "Payment Successful");
-  await pressUntil(page.getByRole("button", { name: /^Check/ }), paid);
+  await tapUntil(page.getByRole("button", { name: /^Check/ }), paid);
   await look("Payment Successful");
   await tapButton(page, "Print Receipt");
   await look("Receipt Summary");
@@ -151,7 +151,7 @@ test("the screens for history, shifts, members and expenses are readable at ever
   backend,
 }) => {
   test.slow();
-  addDishWithLongName(backend);
+  setLongDishName(backend);
   const { look, faults } = createLayoutCheck(page);
   await bindBrowser(page, backend);
   await openTill(page, backend);
@@ -249,7 +249,7 @@ test("the screens for guests and the kitchen are readable at every size", async 
   browser,
 }) => {
   test.slow();
-  addDishWithLongName(backend);
+  setLongDishName(backend);
   const open = async (code: string) => {
     const device = await (await browser.newContext({ baseURL: backend.url })).newPage();
     await device.setViewportSize({ width: 1280, height: 800 });

@@ -8,8 +8,8 @@ import {
   openFromMenu,
   openPayment,
   openTill,
-  pressUntil,
   tapButton,
+  tapUntil,
 } from "./userSteps";
 
 /**
@@ -114,7 +114,7 @@ test("choices and messages can be used with a keyboard", async ({ page, backend 
   await expectPaid(page);
   const message = page.getByRole("dialog", { name: "Print Receipt" });
   // The button works only after the change has been visible for a moment.
-  await pressUntil(page.getByRole("button", { name: "Print Receipt" }), message);
+  await tapUntil(page.getByRole("button", { name: "Print Receipt" }), message);
   await expect(message.getByRole("button", { name: "Close" })).toBeFocused();
   await page.keyboard.press("Enter");
   await expect(message).toBeHidden();

@@ -74,7 +74,7 @@ export async function signInWithoutMenu(
 }
 
 /** Taps the button until `expected` is visible. For a button that may ignore the first tap. */
-export async function pressUntil(button: Locator, expected: Locator): Promise<void> {
+export async function tapUntil(button: Locator, expected: Locator): Promise<void> {
   await expect(async () => {
     if (await button.isVisible()) await button.click({ timeout: 500 });
     await expect(expected).toBeVisible({ timeout: 500 });
@@ -93,7 +93,7 @@ export async function clockIn(page: Page, backend: DemoBackend, username = "bima
   await button.click();
   const float = page.getByRole("textbox", { name: "Opening Float" });
   // This button appears where "Clock In" was, and ignores a tap that comes too soon.
-  await pressUntil(page.getByRole("button", { name: "Continue to Shift ›" }), float);
+  await tapUntil(page.getByRole("button", { name: "Continue to Shift ›" }), float);
 }
 
 /** Signs in a cashier, clocks them in and opens the shift. Ends on the cashier screen. */
@@ -143,7 +143,7 @@ export async function chooseOrderTable(page: Page, table: string): Promise<void>
 /** Goes from the order to its payment screen. */
 export async function openPayment(page: Page): Promise<void> {
   const pay = page.getByRole("button", { name: /^Pay \|/ }).first();
-  await pressUntil(pay, page.getByRole("radio", { name: /^Exact amount/ }));
+  await tapUntil(pay, page.getByRole("radio", { name: /^Exact amount/ }));
 }
 
 export async function payInCash(page: Page): Promise<void> {

@@ -97,8 +97,8 @@ export function noAnswerFailure(status = 0): TerminalApiFailure {
 /** Returns a failure with the answer's error code and message. */
 export function failureWithReason(answer: ApiResult): TerminalApiFailure {
   const { code, message } = readRefusal(answer.data);
-  const backendReason = { errorCode: code, serverMessage: message };
-  return { ...createFailure(answer), ...backendReason };
+  const answerReason = { errorCode: code, serverMessage: message };
+  return { ...createFailure(answer), ...answerReason };
 }
 
 /**

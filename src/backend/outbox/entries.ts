@@ -39,7 +39,7 @@ export type PayloadsByKind = {
     | WorkforceOpPayload
     | MoveEntry
     | ShiftNote
-    | TableChangeEntry
+    | TableChangeNote
     | VoucherUse
     | VoucherRelease
     | VoucherStep
@@ -382,7 +382,7 @@ type ShiftNote = { shiftId: string; note: string | null; at: string } & (
  * A note about a change of a table or a booking. The note is never sent: what the backend needs is
  * reported in other ways.
  */
-export type TableChangeEntry = {
+export type TableChangeNote = {
   op:
     | "table-occupy"
     | "table-clear"

@@ -11,7 +11,7 @@ function start() {
     outbox: require("./outbox") as typeof import("./outbox") & { enqueueSync: EnqueueUntyped },
     rows: require("./changedRows") as typeof import("./changedRows"),
     pins: require("./queuedPins") as typeof import("./queuedPins"),
-    owedItems: require("./storedEntries") as typeof import("./storedEntries"),
+    storedEntries: require("./storedEntries") as typeof import("./storedEntries"),
     database: require("../../base/db/database") as typeof import("../../base/db/database"),
   };
 }
@@ -234,7 +234,7 @@ test("a sale that an earlier version stored, but didn't queue, is queued once", 
 
   const delivered = start();
   for (const id of ["order-c7", "pos-settle-group-S7"]) {
-    await delivered.owedItems.deleteStoredEntry(id);
+    await delivered.storedEntries.deleteStoredEntry(id);
   }
   unitStore.values.delete(LIST_KEY);
   const last = start();
@@ -243,12 +243,12 @@ test("a sale that an earlier version stored, but didn't queue, is queued once", 
 });
 
 test("an entry that was stored with its change is queued at the next start, until it has been sent", async () => {
-  const { database, owedItems } = start();
+  const { database, storedEntries } = start();
   await database.initDb();
   const sale = { no: "S8", salesNum: "S8", client_id: "v8" };
   const payload = { ...sale, action: "void", reason: "wrong" } as const;
   await database.withTransaction((tx) =>
-    owedItems.storeEntry({ id: "v8", kind: "order", payload }, tx),
+    storedEntries.storeEntry({ id: "v8", kind: "order", payload }, tx),
   );
 
   const next = start();
@@ -256,5 +256,5 @@ test("an entry that was stored with its change is queued at the next start, unti
   expect(next.outbox.listOutbox()).toMatchObject([{ id: "v8", kind: "order", payload }]);
   next.outbox.removeOutboxItem("v8");
   await next.outbox.persistOutbox();
-  expect(await next.owedItems.listStoredEntries()).toEqual([]);
+  expect(await next.storedEntries.listStoredEntries()).toEqual([]);
 });

@@ -14,7 +14,7 @@ export type TransactionOutbox = {
    * Stores any other outbox entry, so that it isn't lost if the app ends right after the
    * transaction. Call it inside the transaction.
    */
-  owe: <Kind extends OutboxKind>(
+  addEntry: <Kind extends OutboxKind>(
     kind: Kind,
     payload: PayloadsByKind[Kind],
     id?: string,
@@ -31,7 +31,7 @@ export function createTransactionOutbox(tx: Statements): TransactionOutbox {
       await enqueueOutboxPhysical(table, rowId, op, tx);
       if (!isMasterData(table)) rows.push({ table, rowId, op });
     },
-    async owe(kind, payload, id = uuidv7()) {
+    async addEntry(kind, payload, id = uuidv7()) {
       const item = { id, kind, payload };
       await storeEntry(item, tx);
       entries.push(item);

@@ -1,6 +1,6 @@
 import type { JsonRecord } from "../../base/reading";
 import { retryDelayMs } from "../../base/retryDelay";
-import { createSilenceDetector } from "./lifeSigns";
+import { createSilenceDetector } from "./silenceDetector";
 import { openConnection, type SocketConnection, type SocketOpener } from "./socketConnection";
 
 const MAX_TRIES = 12;

@@ -10,7 +10,7 @@ import { isBackendReachable } from "../api/backendReach";
 import { type ChannelDevice, createChannel } from "./channel";
 import { deliverMessage } from "./messages";
 import { isNetworkUp } from "./online";
-import { cancelCatchUpRetry, runReconnectTasks } from "./runReconnectTasks";
+import { cancelReconnectTaskRetry, runReconnectTasks } from "./runReconnectTasks";
 import { openWebSocket } from "./socketConnection";
 
 const statusListeners = createListeners<[isConnected: boolean]>();
@@ -58,7 +58,7 @@ export function startRealtime(): void {
 export function stopRealtime(): void {
   unsubscribeAppState?.();
   unsubscribeAppState = undefined;
-  cancelCatchUpRetry();
+  cancelReconnectTaskRetry();
   for (const channel of channels) channel.stop();
   notifyStatus();
   notifyIdle();

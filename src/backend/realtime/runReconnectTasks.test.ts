@@ -1,4 +1,4 @@
-import { cancelCatchUpRetry, runOnReconnect, runReconnectTasks } from "./runReconnectTasks";
+import { cancelReconnectTaskRetry, runOnReconnect, runReconnectTasks } from "./runReconnectTasks";
 
 // Some versions of Android's JavaScript engine don't have `allSettled`.
 Reflect.deleteProperty(Promise, "allSettled");
@@ -14,7 +14,7 @@ const settle = () => new Promise((resolve) => setTimeout(resolve));
 
 afterEach(() => jest.useRealTimers());
 
-test("a second catch-up is only run if the first has failed", async () => {
+test("a second call runs the tasks again only if one of them has failed", async () => {
   const pull = createTask();
   const drain = createTask();
   void runReconnectTasks();
@@ -34,14 +34,14 @@ test("a second catch-up is only run if the first has failed", async () => {
   drain.unsubscribe();
   void runReconnectTasks();
   void runReconnectTasks();
-  cancelCatchUpRetry();
+  cancelReconnectTaskRetry();
   pull.runs[2]?.reject();
   await settle();
   expect([pull.runs.length, drain.runs.length]).toEqual([3, 2]);
   pull.unsubscribe();
 });
 
-test("a task that throws or never ends doesn't prevent later catch-ups", async () => {
+test("a task that throws or never ends doesn't keep the tasks from being run again", async () => {
   jest.useFakeTimers();
   const hanging = createTask();
   const stop = runOnReconnect(() => {

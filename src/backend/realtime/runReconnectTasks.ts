@@ -53,6 +53,6 @@ const succeeds = (task: Task): Promise<boolean> =>
   );
 
 /** Keeps failed tasks from being repeated. Call it when the session ends. */
-export function cancelCatchUpRetry(): void {
+export function cancelReconnectTaskRetry(): void {
   isRepeatRequested = false;
 }

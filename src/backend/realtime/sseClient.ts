@@ -10,7 +10,7 @@ import { getApiMode } from "../api/apiMode";
 import { markBackendReachable } from "../api/backendReach";
 import { toAsciiHeaders } from "../api/headers";
 import { refreshTokens } from "../api/tokenRefresh";
-import { CONN_DEAD_MS } from "./lifeSigns";
+import { CONN_DEAD_MS } from "./silenceDetector";
 import { addFeedClient, removeFeedClient, type SseStatus, updateFeedStatus } from "./sseFeeds";
 import { createSseReader, isSignOfLife, parseSseText, type SseEvent } from "./sseParser";
 

@@ -22,12 +22,12 @@ function getFormatter(
   timeZone?: string,
 ): Intl.DateTimeFormat {
   const key = JSON.stringify([options, locale, timeZone]);
-  let format = formatters.get(key);
-  if (!format) {
-    format = new Intl.DateTimeFormat(locale, { ...options, timeZone });
-    formatters.set(key, format);
+  let formatter = formatters.get(key);
+  if (!formatter) {
+    formatter = new Intl.DateTimeFormat(locale, { ...options, timeZone });
+    formatters.set(key, formatter);
   }
-  return format;
+  return formatter;
 }
 
 const isValid = (instant: Date) => !Number.isNaN(instant.getTime());

@@ -69,9 +69,9 @@ function fallbackForCurrency(): string {
 const clockFormatters = new Map<string, Intl.DateTimeFormat>();
 
 function getClockFormatter(zone: string): Intl.DateTimeFormat {
-  let format = clockFormatters.get(zone);
-  if (!format) {
-    format = new Intl.DateTimeFormat("en-US", {
+  let formatter = clockFormatters.get(zone);
+  if (!formatter) {
+    formatter = new Intl.DateTimeFormat("en-US", {
       timeZone: zone,
       hour12: false,
       year: "numeric",
@@ -81,9 +81,9 @@ function getClockFormatter(zone: string): Intl.DateTimeFormat {
       minute: "2-digit",
       second: "2-digit",
     });
-    clockFormatters.set(zone, format);
+    clockFormatters.set(zone, formatter);
   }
-  return format;
+  return formatter;
 }
 
 /**

@@ -10,7 +10,7 @@ type PinCheckResult = Pick<SupervisorResult, "ok" | "message"> & {
   isFinal?: boolean;
 };
 
-type ApprovalPinProps = {
+type ApprovalPinDialogProps = {
   title: string;
   /** Says what the PIN approves. */
   hint: string;
@@ -25,7 +25,13 @@ type ApprovalPinProps = {
 };
 
 /** Asks for the PIN of a supervisor, who approves an action at the cashier's device. */
-export function ApprovalPinDialog({ title, hint, judge, onApproved, onClose }: ApprovalPinProps) {
+export function ApprovalPinDialog({
+  title,
+  hint,
+  judge,
+  onApproved,
+  onClose,
+}: ApprovalPinDialogProps) {
   const [error, setError] = useState("");
   const [isBusy, run] = useBusy();
   // A refused PIN stays in the field. Without this, a double tap on "OK" would send it twice.

@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from "react";
-import { runInOrder } from "../../base/turns";
+import { runInOrder } from "../../base/runInOrder";
 import { loadMerchantRounding, type Rounding } from "../../shop/posConfig/merchantRounding";
 import {
   cacheStockItems,

@@ -3,7 +3,7 @@ import { StyleSheet, View } from "react-native";
 import { getSession } from "../../session/session";
 import type { HistoryTxn } from "../../shop/history/historyTxn";
 import { persistPayChangeDb } from "../../shop/voids/changePayment";
-import { METHODS_FOR_CORRECTION } from "../../shop/voids/correctPayment";
+import { METHODS_FOR_CORRECTION } from "../../shop/voids/writePaymentMethod";
 import { requireAccess } from "../../staff/access/accessRules";
 import { SUPERVISOR_ACTION_ORDER_REFUND } from "../../staff/access/terminalApproval";
 import { AppText } from "../../ui/AppText";

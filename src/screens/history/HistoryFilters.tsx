@@ -3,8 +3,8 @@ import { Keyboard, ScrollView, StyleSheet, TouchableOpacity, View } from "react-
 import {
   type HistoryFilter,
   isFiltered,
+  listHistoryDates,
   listHistoryMethods,
-  listSaleDates,
   NO_FILTER,
 } from "../../shop/history/historyList";
 import {
@@ -48,7 +48,7 @@ export function HistoryFilters({ sales, filter, onChange }: HistoryFiltersProps)
   };
   const valuesOf = (field: FilterField): readonly string[] => {
     if (field === "status") return HISTORY_STATUSES;
-    return field === "payment" ? listHistoryMethods(sales) : listSaleDates(sales);
+    return field === "payment" ? listHistoryMethods(sales) : listHistoryDates(sales);
   };
   const labelOf = (field: FilterField, value: string) => {
     if (field === "status") return t(SALE_STATUS_KEYS[value as HistoryStatus]);

@@ -25,7 +25,7 @@ import { useLang } from "../../ui/useLang";
 import { useRequest } from "../../ui/useRequest";
 import { SupervisorApprovalDialog } from "../approval/SupervisorApprovalDialog";
 import { RefundRows, refundText } from "./RefundRows";
-import { isRefundUnchanged, useSalesPull } from "./useSalesPull";
+import { isRefundUnchanged, usePullBeforeRefund } from "./usePullBeforeRefund";
 
 type VoidDialogProps = {
   sale: HistoryTxn;
@@ -49,7 +49,7 @@ export function VoidDialog({ sale, promptPin, onVoided, onClose }: VoidDialogPro
   const [wantsPrint, setWantsPrint] = useState(false);
   const [isApproving, setIsApproving] = useState(false);
   const [hasFailed, setHasFailed] = useState(false);
-  const salePull = useSalesPull(sale.no);
+  const salePull = usePullBeforeRefund(sale.no);
   const load = useCallback(() => salePull.then(() => loadRefund(sale)), [salePull, sale]);
   const [answer, readAgain] = useRequest(load);
   useEffect(() => onPulled(readAgain), [readAgain]);

@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useState } from "react";
 import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { getSession } from "../../session/session";
-import { loadSaleToCancel } from "../../shop/voids/loadSaleToCancel";
+import { loadSaleForDishVoid } from "../../shop/voids/loadSaleForDishVoid";
 import { planRefundsWithVoucher, type RefundPart } from "../../shop/voids/refunds";
 import {
   type DishToVoid,
@@ -15,7 +15,7 @@ import { onPulled } from "../../sync/pull/pullMaster";
 import { useBusy } from "../../ui/useBusy";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
-import { isRefundUnchanged, useSalesPull } from "./useSalesPull";
+import { isRefundUnchanged, usePullBeforeRefund } from "./usePullBeforeRefund";
 
 export const CANCEL_ACCESS_KEY = "order.cancel";
 
@@ -35,9 +35,9 @@ type VoidResult = {
  */
 export function useDishVoid(salesNum: string, reason: string) {
   const { t } = useLang();
-  const salePull = useSalesPull(salesNum);
+  const salePull = usePullBeforeRefund(salesNum);
   const load = useCallback(
-    () => salePull.then(() => loadSaleToCancel(salesNum)),
+    () => salePull.then(() => loadSaleForDishVoid(salesNum)),
     [salePull, salesNum],
   );
   const { data, hasFailed: isUnreadable, readAgain } = useFreshData(load);

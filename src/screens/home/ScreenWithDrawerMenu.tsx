@@ -4,7 +4,7 @@ import { Screen } from "../../ui/Screen";
 import type { ScreenHeaderProps } from "../../ui/ScreenHeader";
 import { DrawerMenu } from "./DrawerMenu";
 
-type MainScreenProps = Omit<ScreenHeaderProps, "onMenu" | "hasNews" | "backLabel"> & {
+type ScreenWithDrawerMenuProps = Omit<ScreenHeaderProps, "onMenu" | "hasNews" | "backLabel"> & {
   children: ReactNode;
 };
 
@@ -12,7 +12,7 @@ type MainScreenProps = Omit<ScreenHeaderProps, "onMenu" | "hasNews" | "backLabel
  * A screen whose header has a button that opens the drawer menu. If `onBack` is set, the header has
  * a Back button instead.
  */
-export function ScreenWithDrawerMenu({ children, ...header }: MainScreenProps) {
+export function ScreenWithDrawerMenu({ children, ...header }: ScreenWithDrawerMenuProps) {
   const [isMenuOpen, setIsMenuOpen] = useState(false);
   const hasNews = useSyncExternalStore(subscribeUnseenOrders, areOrdersUnseen);
   const openMenu = () => setIsMenuOpen(true);

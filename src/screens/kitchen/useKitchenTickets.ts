@@ -1,7 +1,7 @@
 import { useFocusEffect } from "@react-navigation/native";
 import { useCallback, useRef, useState } from "react";
 import { callRepeatedly } from "../../base/callRepeatedly";
-import { runInOrder } from "../../base/turns";
+import { runInOrder } from "../../base/runInOrder";
 import { advanceTicketStatus } from "../../shop/kitchen/advanceTicket";
 import { refreshKitchenTickets } from "../../shop/kitchen/storedTickets";
 import { type KitchenTicket, nextStatusOf } from "../../shop/kitchen/ticket";

@@ -10,7 +10,7 @@ import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { MemberCard } from "./MemberCard";
 import { MemberHistory } from "./MemberHistory";
-import { idAndPhone } from "./memberWords";
+import { idAndPhone } from "./memberTexts";
 import type { MemberDetails } from "./useMemberDetails";
 
 type MemberPanelProps = {

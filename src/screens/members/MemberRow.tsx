@@ -5,7 +5,7 @@ import { AppText } from "../../ui/AppText";
 import { Money } from "../../ui/Money";
 import { colors, numGrouping, useHasWideContent, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { idAndPhone, tierLine } from "./memberWords";
+import { idAndPhone, tierLine } from "./memberTexts";
 
 /**
  * All rows have the same height. So a list with thousands of members can calculate its rows'

@@ -5,7 +5,7 @@ import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { readTypedAmount } from "../../base/money/typedAmount";
 import { tillBlockText } from "../../shop/drawer/tillBlock";
 import { fetchErpDepositBalance } from "../../shop/members/depositBalance";
-import { readDepositBalance } from "../../shop/members/depositMembers";
+import { readDepositBalance } from "../../shop/members/memberBalances";
 import { creditTopUpAtOnce } from "../../shop/members/topUp";
 import type { TopupDepositParams } from "../../shop/orders/params";
 import { AppText } from "../../ui/AppText";

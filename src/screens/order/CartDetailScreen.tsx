@@ -26,7 +26,7 @@ import { saveShownBill } from "./saveShownBill";
 import { useAmountDue } from "./useAmountDue";
 import { useGuestLabel } from "./useGuestLabel";
 import { useTillSettings } from "./useOpenBillPart";
-import { useOrderDetail } from "./useOrderDetail";
+import { useOpenOrder } from "./useOpenOrder";
 import { useOrderLines } from "./useOrderLines";
 
 /**
@@ -36,12 +36,15 @@ import { useOrderLines } from "./useOrderLines";
 export function CartDetailScreen() {
   const { t } = useLang();
   const hasSideColumn = useHasSideColumn();
-  const detail = useOrderDetail(useRouteParams<"CartDetail">());
-  const { bill, params } = detail;
-  const { lines, dialog } = useOrderLines(detail);
+  const openOrder = useOpenOrder(useRouteParams<"CartDetail">());
+  const { bill, params } = openOrder;
+  const { lines, dialog } = useOrderLines(openOrder);
   useFocusEffect(useCallback(() => void refreshTillSettings(), []));
-  const { totals, owed, toPay, label, collected, isRefused } = useAmountDue(bill, detail.packaging);
-  const { total } = billTotals(bill, useTillSettings(), detail.packaging);
+  const { totals, owed, toPay, label, collected, isRefused } = useAmountDue(
+    bill,
+    openOrder.packaging,
+  );
+  const { total } = billTotals(bill, useTillSettings(), openOrder.packaging);
   const guest = useGuestLabel(bill.guests);
   const [isSaved, setIsSaved] = useState(false);
   const [isOngkirOpen, setIsOngkirOpen] = useState(false);
@@ -50,7 +53,7 @@ export function CartDetailScreen() {
   const goSave = () =>
     run(async () => {
       try {
-        await saveShownBill(detail, totals);
+        await saveShownBill(openOrder, totals);
         stopShowingOrder();
         setIsSaved(true);
       } catch {
@@ -60,7 +63,7 @@ export function CartDetailScreen() {
     });
   const pay = () =>
     run(async () =>
-      openRoute("Pay", toBillParams(...(await nextPartToPay(bill, detail.packaging)))),
+      openRoute("Pay", toBillParams(...(await nextPartToPay(bill, openOrder.packaging)))),
     );
   const saveEmptyOrder = () =>
     run(async () => {
@@ -112,7 +115,10 @@ export function CartDetailScreen() {
         <View style={styles.buttons}>
           {renderLowButton(t("save"), goSave)}
           {renderLowButton(t("load"), () => openRoute("LoadOrder"))}
-          {renderLowButton(t("printReceipt"), () => void openUnpaidReceipt(bill, detail.packaging))}
+          {renderLowButton(
+            t("printReceipt"),
+            () => void openUnpaidReceipt(bill, openOrder.packaging),
+          )}
         </View>
         <AppButton
           size="xl"
@@ -124,7 +130,7 @@ export function CartDetailScreen() {
     </>
   );
   const sums = (
-    <OrderTotalsPanel {...detail} totals={totals} onOngkir={() => setIsOngkirOpen(true)} />
+    <OrderTotalsPanel {...openOrder} totals={totals} onOngkir={() => setIsOngkirOpen(true)} />
   );
 
   return (
@@ -154,7 +160,7 @@ export function CartDetailScreen() {
       {isOngkirOpen ? (
         <DeliveryFeeDialog
           ongkir={bill.ongkir}
-          onSave={(ongkir) => detail.change((current) => ({ ...current, ongkir }))}
+          onSave={(ongkir) => openOrder.change((current) => ({ ...current, ongkir }))}
           onClose={() => setIsOngkirOpen(false)}
         />
       ) : null}

@@ -32,7 +32,7 @@ import { saveShownBill } from "./saveShownBill";
 import { TableBillSummary } from "./TableBillSummary";
 import { useAmountDue } from "./useAmountDue";
 import { useTillSettings } from "./useOpenBillPart";
-import { useOrderDetail } from "./useOrderDetail";
+import { useOpenOrder } from "./useOpenOrder";
 import { useSalesModes } from "./useOrderOptions";
 
 /**
@@ -42,7 +42,7 @@ import { useSalesModes } from "./useOrderOptions";
 export function DineInScreen() {
   const { t } = useLang();
   const hasSideColumn = useHasSideColumn();
-  const detail = useOrderDetail(useRouteParams<"DineIn">());
+  const openOrder = useOpenOrder(useRouteParams<"DineIn">());
   const { data: tables, readAgain } = useFreshData(loadDineInTables);
   const [guests, setGuests] = useState("2");
   const [, run] = useBusy();
@@ -50,13 +50,13 @@ export function DineInScreen() {
   useFocusEffect(useCallback(() => void refreshTillSettings(), []));
   useFocusEffect(useCallback(() => void refreshTables().then(readAgain), [readAgain]));
 
-  const { bill, change } = detail;
+  const { bill, change } = openOrder;
   const { mode } = bill;
   const modes = useSalesModes(bill);
   const { customer } = bill.guests;
   const chosenTable = findTableByNumber(tables ?? [], bill.table);
   const table = chosenTable?.number ?? bill.table;
-  const amountDue = useAmountDue(bill, detail.packaging);
+  const amountDue = useAmountDue(bill, openOrder.packaging);
   const { totals, owed, toPay, label, collected, isRefused } = amountDue;
   const hasLines = activeLines(bill.lines).length > 0;
 
@@ -74,7 +74,7 @@ export function DineInScreen() {
     if (await askToDeleteEmptyOrder(bill)) return;
     run(async () => {
       try {
-        if (hasLines) await saveShownBill(detail, totals);
+        if (hasLines) await saveShownBill(openOrder, totals);
         // Without dishes there is nothing to save. But if the dishes were voided, they are also
         // voided in the order's stored, unpaid sale.
         else await voidDishesOfSavedOrder(bill);
@@ -85,8 +85,8 @@ export function DineInScreen() {
       }
     });
   };
-  const move = () => run(() => openMoveScreen("MoveTable", detail, totals));
-  const getNextPart = () => nextPartToPay(bill, detail.packaging);
+  const move = () => run(() => openMoveScreen("MoveTable", openOrder, totals));
+  const getNextPart = () => nextPartToPay(bill, openOrder.packaging);
   const split = () =>
     run(async () => {
       if (hasLines) openRoute("SplitBill", toSplitBillParams(...(await getNextPart())));
@@ -135,7 +135,10 @@ export function DineInScreen() {
       <Foot {...(hasSideColumn && { label, amount: owed })}>
         <View style={styles.buttons}>
           {renderLowButton(t("save"), save)}
-          {renderLowButton(t("printReceipt"), () => void openUnpaidReceipt(bill, detail.packaging))}
+          {renderLowButton(
+            t("printReceipt"),
+            () => void openUnpaidReceipt(bill, openOrder.packaging),
+          )}
           {hasLines ? null : renderLowButton(payTitle, pay)}
         </View>
         {hasLines ? (

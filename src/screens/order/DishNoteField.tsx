@@ -7,13 +7,13 @@ import { AppInput, type InputProps } from "../../ui/Input";
 import { colors } from "../../ui/theme";
 import { useFreshData } from "../../ui/useFreshData";
 
-type NoteFieldProps = InputProps & { bill: Bill; dishId: string };
+type DishNoteFieldProps = InputProps & { bill: Bill; dishId: string };
 
 /**
  * The field for a dish's kitchen note. It is locked if all pieces of the dish were on the order at
  * its first payment, because the kitchen wouldn't get the change.
  */
-export function DishNoteField({ bill, dishId, ...field }: NoteFieldProps) {
+export function DishNoteField({ bill, dishId, ...field }: DishNoteFieldProps) {
   const { salesNum, lines } = bill;
   const read = useCallback(() => countSoldPieces(salesNum, dishId), [salesNum, dishId]);
   const soldCount = useFreshData(read).data ?? 0;

@@ -7,7 +7,7 @@ import type { NewOrder } from "../../shop/orders/params";
 import { stopShowingOrder } from "../../shop/orders/publishedBill";
 import { drawSalesNum, listSavedBills, type SavedBillEntry } from "../../shop/orders/savedBills";
 import { storeBill } from "../../shop/orders/storeBill";
-import { amountDueOf } from "../../shop/orders/tableOrders";
+import { amountDueOfSavedBill } from "../../shop/orders/tableOrders";
 import { loadTillSettingsOnce } from "../../shop/orders/tillSettings";
 import { deleteOrder } from "../../shop/payment/deleteOrder";
 import { voidDishesOfSavedOrder } from "../../shop/payment/saleOfBill";
@@ -93,7 +93,7 @@ export function LoadOrderScreen() {
                 <View key={bill.id} style={wide ? styles.half : styles.whole}>
                   <SavedBillCard
                     bill={bill}
-                    owed={sale && amountDueOf(bill, sale)}
+                    owed={sale && amountDueOfSavedBill(bill, sale)}
                     onLoad={() => openRoute("Cashier", toLoadParams(bill))}
                     onDelete={sale ? null : () => ignoreDoublePress(confirmDeletion)}
                   />

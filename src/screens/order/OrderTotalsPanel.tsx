@@ -13,7 +13,7 @@ import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
 import { openMoveScreen } from "./openMoveScreen";
 import { TotalRows } from "./TotalRows";
-import type { OpenOrderState } from "./useOrderDetail";
+import type { OpenOrderState } from "./useOpenOrder";
 import { VoucherPanel } from "./VoucherPanel";
 
 type OrderTotalsPanelProps = OpenOrderState & { totals: BillTotals; onOngkir: () => void };
@@ -22,14 +22,14 @@ type OrderTotalsPanelProps = OpenOrderState & { totals: BillTotals; onOngkir: ()
  * The order's voucher and totals, with links to split the bill, to preview it, and to move dishes
  * or the whole order to another table.
  */
-export function OrderTotalsPanel({ totals, onOngkir, ...detail }: OrderTotalsPanelProps) {
+export function OrderTotalsPanel({ totals, onOngkir, ...openOrder }: OrderTotalsPanelProps) {
   const { t } = useLang();
   const hasSideColumn = useHasSideColumn();
-  const { bill, change } = detail;
+  const { bill, change } = openOrder;
   const [, run] = useBusy();
   const { lines: items, voucher, ongkir } = bill;
 
-  const getNextPart = () => nextPartToPay(bill, detail.packaging);
+  const getNextPart = () => nextPartToPay(bill, openOrder.packaging);
   const goPromo = () =>
     run(async () => {
       const subtotal = await worthForVoucher(bill);
@@ -37,7 +37,7 @@ export function OrderTotalsPanel({ totals, onOngkir, ...detail }: OrderTotalsPan
       openRoute("PromotionList", { ...order, returnTo: "CartDetail", subtotal });
     });
   const goMove = (route: "MoveItems" | "MoveTable") =>
-    run(() => openMoveScreen(route, detail, totals));
+    run(() => openMoveScreen(route, openOrder, totals));
   return (
     <>
       <VoucherPanel

@@ -5,7 +5,7 @@ import { markBillSaved } from "../../shop/orders/openBill";
 import { drawSalesNum } from "../../shop/orders/savedBills";
 import { storeBill } from "../../shop/orders/storeBill";
 import { voidDishesOfSavedOrder } from "../../shop/payment/saleOfBill";
-import type { OpenOrderState } from "./useOrderDetail";
+import type { OpenOrderState } from "./useOpenOrder";
 
 /**
  * Saves the bill without its voided lines, and draws an order number if it has none. If the order

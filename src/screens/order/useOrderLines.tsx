@@ -13,7 +13,7 @@ import { OrderLineRow } from "./OrderLineRow";
 import { PriceEditor } from "./PriceEditor";
 import { useDishRemoval } from "./useDishRemoval";
 import { useLineEditor } from "./useLineEditor";
-import type { OpenOrderState } from "./useOrderDetail";
+import type { OpenOrderState } from "./useOpenOrder";
 import { useSoldOut } from "./useSoldOut";
 import { useTapGuardAfterRemoval } from "./useTapGuardAfterRemoval";
 

@@ -1,5 +1,5 @@
 import { StyleSheet, TouchableOpacity, View } from "react-native";
-import type { MemberBalance } from "../../shop/members/depositMembers";
+import type { MemberBalance } from "../../shop/members/memberBalances";
 import { AppText } from "../../ui/AppText";
 import { Money } from "../../ui/Money";
 import { colors, radius } from "../../ui/theme";

@@ -17,7 +17,7 @@ import { openRoute } from "../navigation";
 import { usePaymentBlock } from "../sync/usePaymentBlock";
 import { MemberOption } from "./MemberOption";
 import { PayFoot } from "./PayFoot";
-import { PayHeaderWithBack } from "./PayHeaderWithBack";
+import { PayHeaderWithCancel } from "./PayHeaderWithCancel";
 import { PayMethodTabs, useHasPayMethodTabs } from "./PayMethodTabs";
 import { PaymentSummary } from "./PaymentSummary";
 import { ProofCard } from "./ProofCard";
@@ -27,10 +27,10 @@ import { useBillOnCustomerDisplay } from "./useBillOnCustomerDisplay";
 import { useCardTab } from "./useCardTab";
 import { useCashTab } from "./useCashTab";
 import { useDepositTab } from "./useDepositTab";
+import { useExtraPayMethods } from "./useExtraPayMethods";
 import { useNothingDueTab } from "./useNothingDueTab";
 import { useOngoingPayment } from "./useOngoingPayment";
 import { useOnlineTab } from "./useOnlineTab";
-import { useOtherPayMethods } from "./useOtherPayMethods";
 import { usePaymentProof } from "./usePaymentProof";
 import { usePaySettings } from "./usePaySettings";
 import { usePayVoucher } from "./usePayVoucher";
@@ -115,14 +115,14 @@ export function PaymentLayout({ bill, params, paid, connectivity }: PaymentLayou
   ) : null;
   const { online } = connectivity;
   const hasExtra = !isSyncBlocked && !isCovered;
-  const extraPay = useOtherPayMethods({
+  const extraPay = useExtraPayMethods({
     orderId,
     asked: bill.method,
     online,
     onDone: onExtraPayDone,
   });
   const extra = hasExtra ? extraPay.section : null;
-  const top = <PayHeaderWithBack pay={pay} connectivity={connectivity} />;
+  const top = <PayHeaderWithCancel pay={pay} connectivity={connectivity} />;
   const { remaining, change } = pay.amounts;
   const placeholders = { c: rp(change), t: rp(cashOfSplits(pay.state.tenders)) };
   const note = view.note || (change > 0 ? fillPlaceholders(t("pay_change_is"), placeholders) : "");

@@ -2,7 +2,7 @@ import type { ReactNode } from "react";
 import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import type { TextKey } from "../../base/i18n/lookup";
 import { rp } from "../../base/money/format";
-import type { MemberBalance } from "../../shop/members/depositMembers";
+import type { MemberBalance } from "../../shop/members/memberBalances";
 import type { OngoingPayment } from "./useOngoingPayment";
 
 /**

@@ -7,7 +7,7 @@ import {
   loadMemberBalances,
   type MemberBalance,
   readDepositBalance,
-} from "../../shop/members/depositMembers";
+} from "../../shop/members/memberBalances";
 import { customerIdFromLocalKey, maskMemberName } from "../../shop/members/memberIdentity";
 import type { PayParams } from "../../shop/orders/params";
 import { AppText } from "../../ui/AppText";

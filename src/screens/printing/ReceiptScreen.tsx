@@ -33,7 +33,7 @@ import { whenLoaded } from "../../ui/whenLoaded";
 import { goBack, openCashierScreen, openRoute, startNewOrder, useRouteParams } from "../navigation";
 import { useNextPayment } from "../payment/useNextPayment";
 import { EmailDialog, type EmailDraft } from "./EmailDialog";
-import { ReceiptRows } from "./ReceiptRows";
+import { ReceiptContent } from "./ReceiptContent";
 import { ReceiptSummary } from "./ReceiptSummary";
 
 const NO_PARAMS: ReceiptParams = {};
@@ -173,7 +173,7 @@ export function ReceiptScreen() {
   );
   const receiptView = (
     <ReceiptPaper>
-      <ReceiptRows receipt={receipt} service={service} />
+      <ReceiptContent receipt={receipt} service={service} />
     </ReceiptPaper>
   );
 

@@ -2,7 +2,7 @@ import { ScrollView, StyleSheet, View } from "react-native";
 import { platformName } from "../../platform/platformName";
 import { getTerminal } from "../../session/binding";
 import { getServerEnv } from "../../session/server";
-import { loadPrinterNames } from "../../shop/printing/stationNames";
+import { loadPrinterNames } from "../../shop/printing/printerNames";
 import { AppText } from "../../ui/AppText";
 import { BrandLogo } from "../../ui/BrandLogo";
 import { Panel } from "../../ui/Panel";

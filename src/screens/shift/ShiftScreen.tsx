@@ -1,7 +1,11 @@
 import type { ReactNode } from "react";
 import { StyleSheet, View } from "react-native";
 import { getSessionUserId } from "../../session/session";
-import { findLastShift, hasAnyOpenShift, hasClockedInToday } from "../../shop/drawer/shiftLog";
+import {
+  findNewestShiftOfDevice,
+  hasAnyOpenShift,
+  hasClockedInToday,
+} from "../../shop/drawer/shiftLog";
 import { getWorkforceGates } from "../../shop/posConfig/posSettings";
 import { Panel } from "../../ui/Panel";
 import { PinKeypadDialog } from "../../ui/PinKeypadDialog";
@@ -24,7 +28,7 @@ import { type ShiftOpeningForm, useShiftOpening } from "./useShiftOpening";
 
 const load = async () => ({
   gates: await getWorkforceGates(),
-  last: await findLastShift(),
+  last: await findNewestShiftOfDevice(),
   isOpen: await hasAnyOpenShift(),
   hasClockedIn: await hasClockedInToday(getSessionUserId() ?? ""),
 });

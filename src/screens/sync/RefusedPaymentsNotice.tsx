@@ -5,7 +5,7 @@ import { onEntryTried } from "../../sync/push/pushOutcome";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
-import { refusedMoneyText } from "./outboxView";
+import { refusedPaymentsText } from "./outboxView";
 
 const subscribe = (onChange: () => void) => {
   void whenRestored().then(onChange);
@@ -17,7 +17,7 @@ export function RefusedPaymentsNotice() {
   const { lang } = useLang();
   const text = useSyncExternalStore(subscribe, () => {
     const refused = listRefusedPayments();
-    return refused.length > 0 ? refusedMoneyText(refused, lang) : "";
+    return refused.length > 0 ? refusedPaymentsText(refused, lang) : "";
   });
   return text ? (
     <NoticeBand isFlat tone="red" text={text} onPress={() => openRoute("Sync")} />

@@ -34,7 +34,7 @@ const MAX_NAMED_SALES = 3;
  * Says for which sales the backend has refused payments. Names the first three, and counts the
  * others.
  */
-export function refusedMoneyText(refused: readonly RefusedPayment[], lang: Lang): string {
+export function refusedPaymentsText(refused: readonly RefusedPayment[], lang: Lang): string {
   const sales = refused
     .slice(0, MAX_NAMED_SALES)
     .map(({ salesNum, amount }) => `${salesNum} (${rp(amount).replace(" ", "\u00a0")})`);
@@ -46,7 +46,7 @@ function describeEntry(item: OutboxItem, lang: Lang): Pick<OutboxView, "kind" | 
   const { kind, payload } = item;
   const refused = refusedPaymentOf(item);
   if (refused) {
-    return { kind: tr("sync_kind_sale", lang), text: refusedMoneyText([refused], lang) };
+    return { kind: tr("sync_kind_sale", lang), text: refusedPaymentsText([refused], lang) };
   }
   switch (kind) {
     case "order": {

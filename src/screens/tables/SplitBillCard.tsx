@@ -22,7 +22,7 @@ export const SPLIT_METHOD_TEXTS = {
 } as const satisfies Record<SplitMethod, string>;
 
 type SplitBillCardProps = {
-  bill: number;
+  partIndex: number;
   bills: SplitBill;
   voucher: SplitBillParams["voucher"];
 };
@@ -31,22 +31,22 @@ type SplitBillCardProps = {
  * One part of a split bill. Until it is paid, it has a choice of payment methods and a button that
  * opens the payment. The part that is paid next has this button in the screen's foot instead.
  */
-export function SplitBillCard({ bill, bills, voucher }: SplitBillCardProps) {
+export function SplitBillCard({ partIndex, bills, voucher }: SplitBillCardProps) {
   const { t } = useLang();
   const wide = useIsWide();
   const { order, split, offered, setSplit, shares, next, dueOf, pay } = bills;
-  const isPaid = bills.isPaid[bill] ?? false;
-  const isNext = bill === next;
+  const isPaid = bills.isPaid[partIndex] ?? false;
+  const isNext = partIndex === next;
   const isSplitByItem = split.mode === "perItem";
-  const amount = bills.amounts[bill] ?? 0;
-  const lines = isSplitByItem ? linesOfPart(order, split, bill) : order.lines;
+  const amount = bills.amounts[partIndex] ?? 0;
+  const lines = isSplitByItem ? linesOfPart(order, split, partIndex) : order.lines;
   const dishes = joinTexts(lines.map((line) => `${line.qty}× ${line.name}`)) || t("sp_noitems");
   // If guests had paid before the bill was split, the first part stands for these payments. Nobody
   // knows which dishes they were for, so only the amount is shown.
-  const isEarlier = bill === 0 && split.earlier > 0;
-  const share = shares[bill];
-  const method = split.methods[bill] ?? "Tunai";
-  const name = fillPlaceholders(t("sp_name"), { n: bill + 1 });
+  const isEarlier = partIndex === 0 && split.earlier > 0;
+  const share = shares[partIndex];
+  const method = split.methods[partIndex] ?? "Tunai";
+  const name = fillPlaceholders(t("sp_name"), { n: partIndex + 1 });
   const payTitle = fillPlaceholders(t("sp_pay"), { m: t(SPLIT_METHOD_TEXTS[method]) });
   return (
     <View style={[styles.card, wide && styles.wide, isNext && styles.next, isPaid && styles.paid]}>
@@ -87,16 +87,16 @@ export function SplitBillCard({ bill, bills, voucher }: SplitBillCardProps) {
             labelOf={(each) => t(SPLIT_METHOD_TEXTS[each])}
             chosen={method}
             onChoose={(each) =>
-              setSplit({ ...split, methods: replaceAt(split.methods, bill, each) })
+              setSplit({ ...split, methods: replaceAt(split.methods, partIndex, each) })
             }
           />
           {isNext ? null : (
             <AppButton
               variant="navy"
-              disabled={dueOf(bill) === 0}
+              disabled={dueOf(partIndex) === 0}
               title={`${payTitle} ›`}
               accessibilityLabel={`${name}: ${payTitle}`}
-              onPress={() => pay(bill)}
+              onPress={() => pay(partIndex)}
               style={styles.pay}
             />
           )}

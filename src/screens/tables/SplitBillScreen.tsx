@@ -106,10 +106,10 @@ export function SplitBillScreen() {
   const cards =
     bills.group || bills.block ? (
       <View style={wide ? styles.grid : styles.list}>
-        {isPaid.map((_, bill) => (
+        {isPaid.map((_, partIndex) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: a bill has no other name
-          <View key={bill} style={wide && styles.half}>
-            <SplitBillCard bill={bill} bills={bills} voucher={params.voucher} />
+          <View key={partIndex} style={wide && styles.half}>
+            <SplitBillCard partIndex={partIndex} bills={bills} voucher={params.voucher} />
           </View>
         ))}
       </View>

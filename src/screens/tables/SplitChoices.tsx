@@ -16,12 +16,14 @@ export function SplitChoices({ order, split, setSplit, amounts, isPaid, next }: 
   const { t } = useLang();
   const { mode, partOf, typed, earlier } = split;
   // No amounts can be typed for bills that are already paid.
-  const unpaidBills = isPaid.flatMap((isDone, bill) => (isDone ? [] : [bill]));
-  const paid = amounts.reduce((sum, amount, bill) => {
-    if (!isPaid[bill]) return sum;
-    return sum + (bill === 0 && earlier > 0 ? amount : readTypedAmount(typed[bill] ?? ""));
+  const unpaidBills = isPaid.flatMap((isDone, partIndex) => (isDone ? [] : [partIndex]));
+  const paid = amounts.reduce((sum, amount, partIndex) => {
+    if (!isPaid[partIndex]) return sum;
+    return (
+      sum + (partIndex === 0 && earlier > 0 ? amount : readTypedAmount(typed[partIndex] ?? ""))
+    );
   }, 0);
-  const nameOf = (bill: number) => fillPlaceholders(t("sp_name"), { n: bill + 1 });
+  const nameOf = (partIndex: number) => fillPlaceholders(t("sp_name"), { n: partIndex + 1 });
   return (
     <View>
       <MoneyText
@@ -33,9 +35,9 @@ export function SplitChoices({ order, split, setSplit, amounts, isPaid, next }: 
       />
       {mode === "perItem" ? (
         order.lines.map((line, index) => {
-          const bill = partOf[line.id] ?? 0;
-          const isNext = bill === next;
-          const canMove = !isPaid[bill] && unpaidBills.length > 1;
+          const partIndex = partOf[line.id] ?? 0;
+          const isNext = partIndex === next;
+          const canMove = !isPaid[partIndex] && unpaidBills.length > 1;
           const ink = isNext ? colors.white : colors.navy;
           return (
             <TouchableOpacity
@@ -56,7 +58,7 @@ export function SplitChoices({ order, split, setSplit, amounts, isPaid, next }: 
               </AppText>
               <View style={[styles.badge, isNext && styles.badgeOfNext]}>
                 <AppText weight="semibold" size={15} color={ink}>
-                  {nameOf(bill)}
+                  {nameOf(partIndex)}
                 </AppText>
                 {canMove ? <ChevronRight size={16} color={ink} /> : null}
               </View>
@@ -69,13 +71,15 @@ export function SplitChoices({ order, split, setSplit, amounts, isPaid, next }: 
             <AppText color={colors.muted}>{t("bill_rata_hint")}</AppText>
           ) : (
             <ShareAmountFields
-              typed={unpaidBills.map((bill) => typed[bill] ?? "")}
+              typed={unpaidBills.map((partIndex) => typed[partIndex] ?? "")}
               total={order.total - paid}
               nameOf={(part) => nameOf(unpaidBills[part] ?? 0)}
               onType={(texts) =>
                 setSplit({
                   ...split,
-                  typed: typed.map((text, bill) => texts[unpaidBills.indexOf(bill)] ?? text),
+                  typed: typed.map(
+                    (text, partIndex) => texts[unpaidBills.indexOf(partIndex)] ?? text,
+                  ),
                 })
               }
             />

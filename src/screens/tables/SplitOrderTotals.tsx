@@ -1,7 +1,7 @@
 import { View } from "react-native";
 import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import type { SplitBillParams } from "../../shop/orders/params";
-import type { BillShare } from "../../shop/payment/splitBill";
+import type { PartShare } from "../../shop/payment/splitBill";
 import { chargeLabel } from "../../shop/receipt/charges";
 import { serviceLabel } from "../../shop/sales/billLabels";
 import { FEES } from "../../shop/sales/guestsAndCharges";
@@ -14,7 +14,7 @@ import type { SplitBill } from "./useSplitBill";
 
 type SplitChargeRowsProps = {
   /** The amounts to show: those of the whole order, or one bill's share of them. */
-  of: Omit<BillShare, "amount">;
+  of: Omit<PartShare, "amount">;
   /**
    * The whole order. It decides which rows are shown: a fee of the order is listed even if this
    * bill pays no part of it.

@@ -36,7 +36,7 @@ export async function openTableOrder(table: string, booked?: BookingAmongOthers)
     const orders = booked
       ? await findBookedOrders(booked, {
           orders: allOrders,
-          there: ordersAtTable,
+          ordersAtTable,
           isShared: !storedTable,
         })
       : ordersAtTable;

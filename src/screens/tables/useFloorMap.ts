@@ -6,7 +6,7 @@ import { getBranchId } from "../../session/binding";
 import { loadBookings, pullBookings } from "../../shop/bookings/bookingList";
 import { describeNextBooking } from "../../shop/bookings/keptTables";
 import { loadFloor } from "../../shop/orders/floor";
-import { readHeldTables } from "../../shop/tables/tablesOnHold";
+import { loadTablesOnHold } from "../../shop/tables/tablesOnHold";
 import { TABLE_SERVER_NOTE_KEY } from "../../shop/tables/tableTransition";
 import { onPulled } from "../../sync/pull/pullMaster";
 import { refreshTables } from "../../sync/pull/refreshTables";
@@ -84,7 +84,7 @@ const NO_TABLES: ReadonlySet<string> = new Set();
 async function loadFloorMap() {
   const [tables, held, note, bookings] = await Promise.all([
     loadFloor(),
-    readHeldTables(),
+    loadTablesOnHold(),
     getJSON<unknown>(TABLE_SERVER_NOTE_KEY, ""),
     loadBookings(getBranchId()).catch(() => []),
   ]);

@@ -6,11 +6,11 @@ import { drawSalesNum } from "../../shop/orders/savedBills";
 import { refreshTillSettings } from "../../shop/orders/tillSettings";
 import { prepareSaleOfBill } from "../../shop/payment/saleOfBill";
 import {
-  type BillShare,
-  buildSplitOrder,
+  calculateSplitOrder,
   continueSplit,
   findParts,
   offeredMethods,
+  type PartShare,
   type Split,
   type SplitMethod,
   type SplitOrder,
@@ -42,7 +42,7 @@ export type SplitBill = {
   splitAnew: (split: Split) => void;
   /** The amount of each bill. */
   amounts: readonly number[];
-  shares: readonly BillShare[];
+  shares: readonly PartShare[];
   isPaid: readonly boolean[];
   /**
    * The index of the bill that is paid next; -1 if all are paid. Bills with an amount come first.
@@ -59,8 +59,8 @@ export type SplitBill = {
    * The amount that the guest of a bill pays now; 0 if the bill is already paid or can't be paid
    * now.
    */
-  dueOf: (bill: number) => number;
-  pay: (bill: number) => void;
+  dueOf: (partIndex: number) => number;
+  pay: (partIndex: number) => void;
 };
 
 /** Splits an order into several bills, and keeps track of which ones are paid. */
@@ -85,7 +85,12 @@ export function useSplitBill(params: SplitBillParams): SplitBill {
   const { group = null, state } = data ?? {};
   const hasChanged = state === "changed";
 
-  const order = buildSplitOrder(lines, params, settings, hasChanged ? 0 : (group?.grandTotal ?? 0));
+  const order = calculateSplitOrder(
+    lines,
+    params,
+    settings,
+    hasChanged ? 0 : (group?.grandTotal ?? 0),
+  );
   const payments = group ?? { visits: [], fullyPaid: false };
   // The cashier may change the split before the payments are loaded. `isBegun` is then false, and
   // the payments are taken into account later.
@@ -109,11 +114,11 @@ export function useSplitBill(params: SplitBillParams): SplitBill {
   const block = findBlock();
   const amountLeft = Math.max(0, order.total - (group?.paidTotal ?? 0));
   const canPay = group !== null && number !== "" && block === null && isExact;
-  const dueOf = (bill: number) =>
-    canPay && !isPaid[bill] ? Math.min(amounts[bill] ?? 0, amountLeft) : 0;
+  const dueOf = (partIndex: number) =>
+    canPay && !isPaid[partIndex] ? Math.min(amounts[partIndex] ?? 0, amountLeft) : 0;
   // Skips bills with an amount of 0, such as those without dishes.
-  const isDue = (bill: number) => !isPaid[bill] && (amounts[bill] ?? 0) > 0;
-  const first = amounts.findIndex((_, bill) => isDue(bill));
+  const isDue = (partIndex: number) => !isPaid[partIndex] && (amounts[partIndex] ?? 0) > 0;
+  const first = amounts.findIndex((_, partIndex) => isDue(partIndex));
 
   return {
     order,
@@ -123,8 +128,8 @@ export function useSplitBill(params: SplitBillParams): SplitBill {
       // The first bill may stand for payments that were made before the split. Its amount isn't
       // kept.
       const first = split.earlier > 0 ? 1 : 0;
-      const paidAmountOf = (amount: number, bill: number) =>
-        isPaid[bill] && bill >= first ? amount : undefined;
+      const paidAmountOf = (amount: number, partIndex: number) =>
+        isPaid[partIndex] && partIndex >= first ? amount : undefined;
       choose({ ...next, kept: amounts.map(paidAmountOf) });
     },
     splitAnew: (next) => choose(continueSplit(order, next, payments)),
@@ -135,9 +140,9 @@ export function useSplitBill(params: SplitBillParams): SplitBill {
     dueOf,
     shares: shareByItem(order, split),
     next: first >= 0 ? first : isPaid.indexOf(false),
-    pay: (bill) => {
-      const total = dueOf(bill);
-      const method = split.methods[bill];
+    pay: (partIndex) => {
+      const total = dueOf(partIndex);
+      const method = split.methods[partIndex];
       if (total === 0 || !method) return;
       openRoute("Pay", toPartPayParams(params, order, { total, method, salesNum: number }));
     },

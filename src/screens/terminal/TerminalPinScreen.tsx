@@ -8,8 +8,8 @@ import {
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { openRoute, useRouteParams } from "../navigation";
+import { BindingDonePanel } from "./BindingDonePanel";
 import { BindingStepScreen } from "./BindingStepScreen";
-import { DeviceBoundPanel } from "./DeviceBoundPanel";
 import { TerminalPinForm } from "./TerminalPinForm";
 import { TerminalTakeoverPanel } from "./TerminalTakeoverPanel";
 
@@ -51,7 +51,7 @@ export function TerminalPinScreen() {
         />
       ) : null}
       {step.at === "done" ? (
-        <DeviceBoundPanel
+        <BindingDonePanel
           terminal={`${pick.branchName} · ${pick.terminalCode}`}
           kickedUserId={step.kickedUserId}
           onSignIn={() => openRoute("Login")}

@@ -109,8 +109,8 @@ test.each<[string, Case]>([
   await changeTimers(() => [{ id: "A5", elapsed: seated, limit: 90 }]);
   const orders = rest.orders.map(([table = "", guest = ""]) => ({ table, guest }));
   const booking = { ...rizky, ...rest.booking };
-  const there = ordersAt(orders, "A5");
+  const ordersAtTable = ordersAt(orders, "A5");
   const booked = { booking, bookings: [booking, ...(rest.bookings ?? [])] };
-  const [found] = await findBookedOrders(booked, { orders, there, isShared });
+  const [found] = await findBookedOrders(booked, { orders, ordersAtTable, isShared });
   expect(found && [found.table, found.guest]).toEqual(rest.opens);
 });

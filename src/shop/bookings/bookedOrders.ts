@@ -10,18 +10,22 @@ export type BookingAmongOthers = { booking: BookingRecord; bookings: readonly Bo
 /**
  * Finds the orders of a booking's guests, by their name if possible. Otherwise takes the orders at
  * the booked table, if the guests there sat down around the booked time. Orders with the name of
- * another booking for that table are left out then. `there`: the orders at the booked table.
- * `isShared`: true if the merchant has no table with the booked number. Orders are then found by
- * name only.
+ * another booking for that table are left out then. `ordersAtTable`: the orders at the booked
+ * table. `isShared`: true if the merchant has no table with the booked number. Orders are then
+ * found by name only.
  */
 export async function findBookedOrders<T extends Pick<TableOrder, "guest">>(
   { booking, bookings }: BookingAmongOthers,
-  { orders, there, isShared }: { orders: readonly T[]; there: readonly T[]; isShared: boolean },
+  {
+    orders,
+    ordersAtTable,
+    isShared,
+  }: { orders: readonly T[]; ordersAtTable: readonly T[]; isShared: boolean },
 ): Promise<readonly T[]> {
   const { id, name, table } = booking;
   const otherBookings = bookings.filter((each) => each.id !== id);
   const hasBookedName = ({ guest }: T) => hasGuestName(guest, name);
-  if (there.some(hasBookedName)) return there.filter(hasBookedName);
+  if (ordersAtTable.some(hasBookedName)) return ordersAtTable.filter(hasBookedName);
 
   // The guests may sit at another table now, where another guest may have the same name. So only
   // orders that were begun from a booking count: their name has the number of guests after it, as
@@ -33,7 +37,7 @@ export async function findBookedOrders<T extends Pick<TableOrder, "guest">>(
   const seated = await loadSeatedMinutes();
   if (isShared || !canHaveArrived(booking, seated(table))) return [];
   const bookingsOfTable = otherBookings.filter((each) => each.table === table);
-  return there.filter(
+  return ordersAtTable.filter(
     ({ guest }) => !bookingsOfTable.some((each) => hasGuestName(guest, each.name)),
   );
 }

@@ -80,14 +80,14 @@ export async function createBooking(branchId: string, draft: BookingDraft): Prom
   const stored = { ...booking, unfinished: "reserve" } as const;
   await changeBookings(branchId, (bookings) => [...bookings, stored]);
   queueTableOp("booking-create", { table, name, time, pax: tamu, date });
-  await reserveBookedTable(branchId, booking);
+  await reserveAndReleaseTables(branchId, booking);
 }
 
 /**
  * Reserves the booking's table if it is free, and releases the table that was booked before.
  * Returns whether that earlier table was freed.
  */
-async function reserveBookedTable(branchId: string, booking: BookingRecord): Promise<boolean> {
+async function reserveAndReleaseTables(branchId: string, booking: BookingRecord): Promise<boolean> {
   const { id, formerTable } = booking;
   if (keepsTable(booking)) await reserveTable(booking).catch(logAndReturn("reserve a table"));
   const isFree = formerTable !== undefined && (await releaseIfUnneeded(branchId, formerTable));
@@ -153,7 +153,7 @@ export async function updateBooking(
   );
   queueTableOp("booking-update", { id, table, name, time, pax: tamu, date });
   const moved = bookings.find((booking) => booking.id === id && booking.unfinished === "reserve");
-  if (moved && (await reserveBookedTable(branchId, moved))) {
+  if (moved && (await reserveAndReleaseTables(branchId, moved))) {
     void postTableState(moved.formerTable ?? "", "kosong");
   }
 }
@@ -255,7 +255,7 @@ export async function finishInterruptedBookings(branchId: string): Promise<void>
   for (const booking of await listUnfinishedBookings(branchId)) {
     const { serverId, unfinished } = booking;
     if (unfinished === "reserve") {
-      await reserveBookedTable(branchId, booking);
+      await reserveAndReleaseTables(branchId, booking);
       continue;
     }
     // Perhaps the app ended before it asked the backend to cancel. A second request does no harm.

@@ -2,7 +2,7 @@ import { initDb, query, queryFirst } from "../../base/db/database";
 import { readRecord, readWhole } from "../../base/reading";
 import { getJSON } from "../../base/store";
 import { getBranchId } from "../../session/binding";
-import { findLastShift, findOpenOrNewestShift, isShiftOpen } from "../drawer/shiftLog";
+import { findNewestShiftOfDevice, findOpenOrNewestShift, isShiftOpen } from "../drawer/shiftLog";
 import { STOCK_OPTIONS_KEY } from "../posConfig/keys";
 import { tableStateOf } from "../tables/tableStates";
 import { loadSalesFigures, lowStockLimit, type SalesFigures } from "./salesFigures";
@@ -38,7 +38,7 @@ export async function loadDashboard(): Promise<Dashboard> {
 async function loadShift(): Promise<Dashboard["shift"]> {
   const current = await findOpenOrNewestShift();
   const open = current !== null && isShiftOpen(current);
-  const shift = open ? current : await findLastShift();
+  const shift = open ? current : await findNewestShiftOfDevice();
   return shift && { open, openedAt: shift.clockIn, cash: readWhole(shift.cashInDrawer) };
 }
 

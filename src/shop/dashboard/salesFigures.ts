@@ -4,7 +4,7 @@ import { readWhole } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
 import { dayFromToday, localDayOf } from "../../base/time/days";
 import { getBranchId } from "../../session/binding";
-import { loadSalesByMethod } from "../recap/paidMethods";
+import { loadSalesByMethod } from "../recap/salesByMethod";
 
 type DaySum = { total: number; trx: number };
 

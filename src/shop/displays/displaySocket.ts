@@ -1,5 +1,5 @@
 import { getApiMode } from "../../backend/api/apiMode";
-import { createSilenceDetector } from "../../backend/realtime/lifeSigns";
+import { createSilenceDetector } from "../../backend/realtime/silenceDetector";
 import {
   openConnection,
   openWebSocket,

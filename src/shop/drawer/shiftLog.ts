@@ -103,7 +103,7 @@ export async function hasShiftOfTerminal(): Promise<boolean> {
  * The newest shift in this branch that was opened on this device. Pulled shifts don't count: their
  * status is written differently.
  */
-export function findLastShift(): Promise<Shift | null> {
+export function findNewestShiftOfDevice(): Promise<Shift | null> {
   return findShift(`status IN ('open', 'closed') AND ${BRANCH_CONDITION} ORDER BY clockIn DESC`, [
     getBranchId(),
   ]);

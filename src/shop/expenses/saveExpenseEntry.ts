@@ -48,16 +48,16 @@ export async function saveExpenseEntry(entry: NewExpenseEntry): Promise<SavedEnt
     entry.kind === "PETTY_CASH" ? await createCashMoveEntry(entry.amount, entry.note) : null;
   const photo = isLocalPhoto ? await markPhotoPending(id, givenPhoto) : givenPhoto;
   try {
-    await storeExpenseEntry(id, { ...entry, photo }, cashMove);
+    await insertExpenseEntry(id, { ...entry, photo }, cashMove);
   } catch (error) {
     if (isLocalPhoto) await clearPhotoPending(id);
     throw error;
   }
   if (cashMove) void sendCashMove(cashMove);
-  return { id, photo, told: sendEntry(id, photo) };
+  return { id, photo, told: sendAndReadPhoto(id, photo) };
 }
 
-async function sendEntry(id: string, photo: string): Promise<SentPhoto> {
+async function sendAndReadPhoto(id: string, photo: string): Promise<SentPhoto> {
   const outcome = await sendExpenseEntry(id, photo).catch(() => "waiting");
   if (outcome !== "arrived")
     return { photo, isPhotoWaiting: photo !== "" && !isRemotePhoto(photo) };
@@ -67,7 +67,7 @@ async function sendEntry(id: string, photo: string): Promise<SentPhoto> {
   return { photo: readText(row?.photoPath), isPhotoWaiting: false };
 }
 
-async function storeExpenseEntry(
+async function insertExpenseEntry(
   id: string,
   { kind, amount, account, note, photo }: NewExpenseEntry,
   cashMove: CashMoveEntry | null,

@@ -6,7 +6,7 @@ import { readText, readWhole } from "../../base/reading";
 import { pictures } from "../../platform/pictures";
 import { clearPhotoPending, type QueuedPhoto } from "../photos/pendingPhotos";
 import { isRemotePhoto, uploadExpensePhotoFirst } from "../photos/uploadPhoto";
-import { expenseIdAndKindOf } from "./clientExpense";
+import { expenseIdAndKindOf } from "./expenseIdAndKind";
 import { postExpenseToTerminal } from "./postExpense";
 
 /** `gone`: the entry or its photo was deleted. `waiting`: something still has to be sent. */
@@ -24,13 +24,13 @@ export async function sendExpenseEntry(rowId: string, photo: string): Promise<Se
   sendingIds.add(rowId);
   // Locks the entry against the push. The push uses another route, and the backend may not notice
   // that both send the same expense.
-  const leaveToPush = lockForDirectSend(rowId);
+  const unlockEntry = lockForDirectSend(rowId);
   try {
     const uploadedUrl = photo === "" ? "" : await uploadExpensePhotoFirst(photo);
     return await postEntry(rowId, photo, uploadedUrl);
   } finally {
     sendingIds.delete(rowId);
-    leaveToPush();
+    unlockEntry();
   }
 }
 

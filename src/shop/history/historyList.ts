@@ -80,7 +80,7 @@ export function filterHistory(txns: Txns, { search, ...wanted }: HistoryFilter):
  * Lists each date once, in the sequence of the sales. `listHistoryMethods` does the same for the
  * payment methods.
  */
-export const listSaleDates = (txns: Txns) => [...new Set(txns.map(({ date }) => date))];
+export const listHistoryDates = (txns: Txns) => [...new Set(txns.map(({ date }) => date))];
 export const listHistoryMethods = (txns: Txns) => [...new Set(txns.flatMap(methodsOf))];
 
 export type Turnover = {

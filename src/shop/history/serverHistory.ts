@@ -4,7 +4,7 @@ import { fmtSalesDateInTz } from "../../base/time/format";
 import { withoutEmptyFields } from "../../base/withoutEmptyFields";
 import { nameOfBackendMethod } from "../sales/backendMethod";
 import { registerServerTxnKey } from "../sales/serverOrderId";
-import { haveSameKind } from "../voids/correctPayment";
+import { haveSameKind } from "../voids/writePaymentMethod";
 import { type HistoryStatus, type HistoryTxn, modeLabel } from "./historyTxn";
 
 /**

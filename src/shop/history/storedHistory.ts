@@ -6,13 +6,13 @@ import { fmtSalesDateInTz } from "../../base/time/format";
 import { parseStoredTime } from "../../base/time/zone";
 import { withoutEmptyFields } from "../../base/withoutEmptyFields";
 import { getBranchId } from "../../session/binding";
-import { readChargesOfSale } from "../receipt/storedReceipt";
+import { readChargesOfHead } from "../receipt/storedReceipt";
 import type { MethodAmount } from "../sales/backendMethod";
 import { CHARGE_COLUMNS } from "../sales/guestsAndCharges";
 import { loadPayments, sumByMethod } from "../sales/paidWith";
 import { normalizeMethod } from "../sales/saleNames";
 import { holderName } from "../shifts/staffNames";
-import { haveSameKind } from "../voids/correctPayment";
+import { haveSameKind } from "../voids/writePaymentMethod";
 import { type HistoryLine, type HistoryStatus, type HistoryTxn, modeLabel } from "./historyTxn";
 
 type Row = Record<string, SqlValue>;
@@ -141,7 +141,7 @@ function readHead(
     total,
     payment,
     status,
-    charges: readChargesOfSale(head),
+    charges: readChargesOfHead(head),
     ...(serverId && { serverId }),
     ...(owed > 0 && { owed }),
     ...(!haveSameKind([payment, ...tenders.map(({ method }) => method)]) && { isMixed: true }),

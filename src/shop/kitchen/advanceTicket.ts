@@ -1,5 +1,5 @@
 import { logAndReturn } from "../../base/failures";
-import { runInOrder } from "../../base/turns";
+import { runInOrder } from "../../base/runInOrder";
 import { isImpossibleStatusChange, reportOrderStatus } from "../orders/reportStatus";
 import { isAlreadyCompleted } from "../sales/orderOperations";
 import { getServerOrderIdForSale } from "../sales/serverOrderId";

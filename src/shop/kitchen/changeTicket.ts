@@ -18,7 +18,7 @@ type StoredTicket = Record<"id" | "status", string> & Record<"pushed" | "created
 export async function cachePushTicket(pushed: PushedTicket): Promise<boolean> {
   await initDb();
   return withTransaction(async (tx) => {
-    const stored = await findStoredTicket(pushed, tx);
+    const stored = await findMatchingTicket(pushed, tx);
     const at = new Date().toISOString();
     if (!stored) {
       await tx.run(
@@ -60,7 +60,7 @@ export async function cachePushTicket(pushed: PushedTicket): Promise<boolean> {
  * Finds the stored ticket for a ticket from the backend. The backend has other ids than this
  * device, so tickets of this device's sales are found by the sales number.
  */
-async function findStoredTicket(
+async function findMatchingTicket(
   { id, salesNum }: PushedTicket,
   tx: Statements,
 ): Promise<StoredTicket | undefined> {

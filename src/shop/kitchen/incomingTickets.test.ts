@@ -103,7 +103,7 @@ describe("after the kitchen was offline", () => {
     ["guests have ordered long ago", "ONLINE", 9],
     ["guests have just ordered", "ONLINE", 0],
     ["sold long ago", "POS", 5, 5],
-    ["rung up yesterday, and just paid", "POS", 24, 0],
+    ["entered yesterday, and just paid", "POS", 24, 0],
     ["sold by a till whose clock nobody knows", "POS", 5],
   ];
 

@@ -103,11 +103,11 @@ test("a ticket is new only once, and never goes back to an earlier status", asyn
 
 test("tickets of the same minute stay in the order in which they arrived", async () => {
   const clock = jest.spyOn(Date, "now");
-  for (const [no, heardAt] of [
+  for (const [no, receivedAt] of [
     ["0001", "03:00:50"],
     ["0002", "03:01:10"],
   ] as const) {
-    clock.mockReturnValue(Date.parse(`2026-12-22T${heardAt}Z`));
+    clock.mockReturnValue(Date.parse(`2026-12-22T${receivedAt}Z`));
     const salesNum = `TRX-B001-T01-20261222-${no}-3FA2`;
     await storePushed({ ticketId: no, salesNum, time: "10:00" });
   }

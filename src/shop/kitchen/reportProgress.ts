@@ -2,7 +2,7 @@ import type { WireResult } from "../../backend/api/requestResult";
 import { queryFirst } from "../../base/db/database";
 import { logIfItFails } from "../../base/failures";
 import { readId } from "../../base/reading";
-import { runInOrder } from "../../base/turns";
+import { runInOrder } from "../../base/runInOrder";
 import { pushOrderStatus } from "../orders/merchantOrders";
 import { isImpossibleStatusChange, queueOrderStatus } from "../orders/reportStatus";
 import { KITCHEN_STEPS } from "../sales/orderOperations";

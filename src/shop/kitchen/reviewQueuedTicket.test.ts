@@ -9,7 +9,7 @@ import { setTerminal } from "../../session/binding";
 import { setDeviceRole } from "../../session/device/deviceRole";
 import { fromBase64 } from "../printing/bytes";
 import { pendingPrintCount } from "../printing/printQueue";
-import { drainPrintQueue, onQueueEmpty, setQueuedTicketCheck } from "../printing/sendPrints";
+import { drainPrintQueue, onQueueEmpty, setQueuedTicketReview } from "../printing/sendPrints";
 import { saveSale } from "../sales/saleWriter";
 import { persistVoid } from "../voids/voidSale";
 import { persistKitchenStatus } from "./changeTicket";
@@ -22,7 +22,7 @@ import { readStoredTicket } from "./storedTickets";
 test("after a printer outage, only the tickets are printed that the kitchen still needs", async () => {
   setLang("id");
   setTerminal({ terminalCode: "K01", branchId: "B001", branchName: "Kemang" });
-  setQueuedTicketCheck(reviewQueuedTicket);
+  setQueuedTicketReview(reviewQueuedTicket);
   await initDb();
   const station = { id: "st-1", name: "Dapur", role: "Dapur", conn: "Bluetooth", address: "A" };
   await setJSON("tamboru.printer.stations", [station]);

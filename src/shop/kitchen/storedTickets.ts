@@ -55,12 +55,12 @@ export async function refreshKitchenTickets(
     return [ticket.status === status ? ticket : { ...ticket, status }];
   });
   const shown = new Set(tickets.map(({ id }) => id));
-  const unlisted = await findVoidTickets(before.filter(({ id }) => !shown.has(id)));
+  const voidTickets = await findVoidTickets(before.filter(({ id }) => !shown.has(id)));
   const isUnchanged =
     tickets.length === before.length && tickets.every((ticket, index) => ticket === before[index]);
   return {
     tickets: isUnchanged ? before : tickets,
-    voided: findVoidedDishes(before, [...tickets, ...unlisted]),
+    voided: findVoidedDishes(before, [...tickets, ...voidTickets]),
   };
 }
 

@@ -41,7 +41,7 @@ const ID_COUNT = 1_000_000;
 
 async function insertWithFreeId(
   { name, phone, email }: NewMember,
-  notes: TransactionOutbox,
+  outbox: TransactionOutbox,
   tx: Statements,
 ): Promise<string> {
   // These digits of the clock repeat every 17 minutes, so the id may be in use already. Then the
@@ -50,7 +50,7 @@ async function insertWithFreeId(
     const id = `M${String(number).padStart(6, "0")}`;
     const row = { id, memberName: name, phone, email: email || null, depositBalance: 0 };
     if ((await insertRecords(tx, "ms_member", [row], { or: "IGNORE" })) === 0) continue;
-    await notes.add("ms_member", id, "insert");
+    await outbox.add("ms_member", id, "insert");
     // This old date lets any pull set the member's balance: only the backend decides about it.
     await tx.run("UPDATE ms_member SET syncDate = ? WHERE id = ?", [new Date(0).toISOString(), id]);
     return id;
@@ -63,14 +63,14 @@ async function insertWithFreeId(
  */
 async function persistMember(member: NewMember): Promise<string> {
   const { name, phone, email } = member;
-  const { told, notes } = await withTransaction(async (tx) => {
-    const notes = createTransactionOutbox(tx);
-    const memberId = await insertWithFreeId(member, notes, tx);
+  const { told, outbox } = await withTransaction(async (tx) => {
+    const outbox = createTransactionOutbox(tx);
+    const memberId = await insertWithFreeId(member, outbox, tx);
     const told = { memberId, name, phone, ...(email && { email }) };
-    await notes.owe("other", { kind: "member-register", ...told });
-    return { told, notes };
+    await outbox.addEntry("other", { kind: "member-register", ...told });
+    return { told, outbox };
   });
-  notes.queue();
+  outbox.queue();
   void requestWithShortTimeout(ApiPath.registerMember, { body: told });
   return told.memberId;
 }

@@ -25,7 +25,7 @@ export async function creditTopUpWhenConfirmed(topUp: TopUp): Promise<{ posted: 
   const deposit = { ...topUp, key: newDepositKey() };
   // Locks the top-up against the push. If both sent it, the balance could be increased here and
   // again by the push.
-  const leaveToPush = lockForDirectSend(deposit.key);
+  const unlockEntry = lockForDirectSend(deposit.key);
   try {
     await initDb()
       .then(() => withTransaction((tx) => storeTopUp(deposit, tx)))
@@ -41,7 +41,7 @@ export async function creditTopUpWhenConfirmed(topUp: TopUp): Promise<{ posted: 
     }
     return { posted };
   } finally {
-    leaveToPush();
+    unlockEntry();
   }
 }
 

@@ -116,9 +116,9 @@ test.each(["N1", "N2"])(
 test("if saved orders can't be changed, the cashier can add dishes again once all have moved", async () => {
   await save("N1", "A3", [rice]);
   await save("N2", "B2", [rice]);
-  const offer = { modes: ["DINE IN"], editOrder: false, customItems: true };
-  const bill = createLoadedBill({ loadItems: [rice], salesNum: "N1", table: "A3" }, offer);
-  const close = setOpenBill(createOpenBillStore(bill ?? createEmptyBill(offer)));
+  const options = { modes: ["DINE IN"], editOrder: false, customItems: true };
+  const bill = createLoadedBill({ loadItems: [rice], salesNum: "N1", table: "A3" }, options);
+  const close = setOpenBill(createOpenBillStore(bill ?? createEmptyBill(options)));
   await moveDishes(await pick(1), "B2");
   changeOpenBill((open) => withLines(open, [coffee]));
   expect(getOpenBill()).toMatchObject({ lines: [coffee], salesNum: "" });
@@ -292,8 +292,8 @@ test("moved dishes without a payment keep their sales mode when guests split the
   await payPart([coffee, { ...rice, basePrice: 80_000 }], 40_000, "IN STORE ORDER");
   await moveDishes(await pick(3), "B2");
   const joined = (await listSavedBills()).find(({ table }) => table === "B2");
-  const asked = readPayBill({ ...joined, splitGroup: true, orderTotal: 69_000, total: 30_000 });
-  expect(await prepareSaleOfBill(asked)).toMatchObject({ state: "open" });
+  const billToPay = readPayBill({ ...joined, splitGroup: true, orderTotal: 69_000, total: 30_000 });
+  expect(await prepareSaleOfBill(billToPay)).toMatchObject({ state: "open" });
   expect(await query("SELECT salesMode FROM tr_saleshead")).toEqual([
     { salesMode: "IN_STORE_ORDER" },
     { salesMode: "IN_STORE_ORDER" },

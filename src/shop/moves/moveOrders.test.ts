@@ -115,8 +115,8 @@ test("a partly paid order moves too, and the backend gets its new table", async 
   await moveTable("A3", "B2");
   const heads = await query("SELECT tableNo, syncDate FROM tr_saleshead ORDER BY salesNum");
   expect(heads).toMatchObject([{ tableNo: "B2", syncDate: null }, { tableNo: "B2" }, {}]);
-  const [owed] = await listStoredEntries();
-  expect(owed?.payload).toMatchObject({ salesNum: "N1", tableId: "B2" });
+  const [saleEntry] = await listStoredEntries();
+  expect(saleEntry?.payload).toMatchObject({ salesNum: "N1", tableId: "B2" });
   const payloads = queued();
   expect(payloads.find(({ salesNum, op }) => salesNum === "N1" && !op)).toMatchObject({
     tableId: "B2",

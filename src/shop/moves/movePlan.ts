@@ -35,7 +35,7 @@ export type MovePlan = {
    * Whether all dishes of the sale move, and don't join another sale. The sale then continues under
    * a new number, with its payments.
    */
-  isWholeBill: boolean;
+  isWholeSale: boolean;
   money: { source: BillAmounts; target: BillAmounts };
   /**
    * Whether some dishes stay on the sale, and the payments cover them. False if nothing was paid,
@@ -93,7 +93,7 @@ export async function planMove(request: CheckedMoveRequest, on: Statements): Pro
     paid > 0 &&
     remaining === paid &&
     remaining < readWhole(source.grandTotal);
-  return { source, target, moves, isWholeBill: isWholeSale, money, isPaidOff };
+  return { source, target, moves, isWholeSale, money, isPaidOff };
 }
 
 type SourceBill = {

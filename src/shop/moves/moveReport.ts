@@ -20,11 +20,11 @@ import { type CheckedMoveRequest, type MovePlan, readSaleLineRows } from "./move
  */
 export async function describeMovedDishes(
   { from, to }: CheckedMoveRequest,
-  { source, target, moves, isWholeBill }: MovePlan,
+  { source, target, moves, isWholeSale }: MovePlan,
   tx: Statements,
 ): Promise<MovedDishes> {
   const fromOrderId = readId(source.onlineOrderId);
-  const toOrderId = isWholeBill ? fromOrderId : readId(target?.onlineOrderId);
+  const toOrderId = isWholeSale ? fromOrderId : readId(target?.onlineOrderId);
   const [left, joined] = [await readSaleLineRows(from, tx), await readSaleLineRows(to, tx)];
   const dishes = new Map(moves.map(({ line }) => [menuDishId(line), line]));
   return {

@@ -77,11 +77,11 @@ export async function moveSaleItems(
   await planMove(checkedRequest, getDb());
   checkedRequest.to ||= await nextSalesNumRetry();
   const written = await withTransaction(async (tx) => {
-    const notes = createTransactionOutbox(tx);
-    const move = await writeMove(checkedRequest, readId(cashSession), notes, tx);
+    const outbox = createTransactionOutbox(tx);
+    const move = await writeMove(checkedRequest, readId(cashSession), outbox, tx);
     const { movedIds, orders, clientId, at } = move;
     await writeAlso?.({ fromSalesNum: from, toSalesNum: checkedRequest.to, movedIds }, tx);
-    const report = await notes.owe("other", {
+    const report = await outbox.addEntry("other", {
       op: "move-items",
       fromSalesNum: from,
       toSalesNum: checkedRequest.to,
@@ -92,15 +92,15 @@ export async function moveSaleItems(
       ...orders,
       at,
     });
-    return { ...move, notes, report };
+    return { ...move, outbox, report };
   });
 
-  const { movedIds, isWholeBill, owedSales, notes, report, settlement } = written;
-  if (isWholeBill) renumberQueuedEntries(from, checkedRequest.to);
+  const { movedIds, isWholeSale, owedSales, outbox, report, settlement } = written;
+  if (isWholeSale) renumberQueuedEntries(from, checkedRequest.to);
   for (const { salesNum, change } of owedSales) {
     changeUnsentItems(findUnsentItems("sale", { displayNo: salesNum }), change);
   }
-  notes.queue();
+  outbox.queue();
   await Promise.all([announceStoredSale(checkedRequest.to), reportMove(report)]);
   void reportIfServed(from);
   // The payment is reported after the move. Before that, the order's total in the backend is higher

@@ -48,16 +48,16 @@ export async function moveSoldDishes(
   for (const portionsOfOrder of portionsByOrder) {
     const { salesNum: fromSalesNum } = portionsOfOrder.order;
     const next = await planFollowUpOrder(fromSalesNum);
-    let removedLines: RemovedLines = { gone: [], left: [], isVoid: false, next: null };
+    let removedLines: RemovedLines = { removed: [], left: [], isVoid: false, next: null };
     const request = toMoveRequest(portionsOfOrder, toSalesNum, toTableNo);
     const result = await moveSaleItems(request, async (movedItems, tx) => {
       if (next) removedLines = await updateBillsAfterMove(movedItems, next, tx);
       await writeAlso(tx);
     });
     toSalesNum = result.toSalesNum;
-    const { gone, left } = removedLines;
+    const { removed, left } = removedLines;
     if (left.length === 0) await joinCollected(fromSalesNum, toSalesNum);
     removeFromOpenBill(fromSalesNum, removedLines);
-    changeIfOpen(toSalesNum, (bill) => ({ ...bill, lines: addPieces(bill.lines, gone) }));
+    changeIfOpen(toSalesNum, (bill) => ({ ...bill, lines: addPieces(bill.lines, removed) }));
   }
 }

@@ -42,7 +42,7 @@ type WrittenMove = {
   clientId: string;
   at: string;
   /** Whether the whole sale was moved. The target is then the same sale under a new number. */
-  isWholeBill: boolean;
+  isWholeSale: boolean;
   /** The changes to make in queued sales, which the backend doesn't have yet. */
   owedSales: QueuedSaleChange[];
   /**
@@ -60,7 +60,7 @@ export async function writeMove(
 ): Promise<WrittenMove> {
   const { from, to, tableNo } = request;
   const plan = await planMove(request, tx);
-  const { source, target, isWholeBill } = plan;
+  const { source, target, isWholeSale } = plan;
   const at = new Date().toISOString();
   const queue = outbox.add;
 
@@ -77,12 +77,12 @@ export async function writeMove(
     const lineId = await moveLine(line, qty, { tx, to: { salesNum: to, clientId }, at, queue });
     moved.push({ lineId, progress: progress.get(line.id) });
   }
-  if (isWholeBill) await moveAmounts(source, from, to, at, tx);
+  if (isWholeSale) await moveAmounts(source, from, to, at, tx);
   else await writeDividedAmounts(plan, from, to, at, tx);
   await queue("tr_saleshead", from, "update");
   await queue("tr_saleshead", to, "update");
 
-  if (isWholeBill) {
+  if (isWholeSale) {
     for (const table of SALE_TABLES) {
       // The use of a voucher keeps its client id, because the backend only releases the voucher
       // under that id.
@@ -102,12 +102,12 @@ export async function writeMove(
   }
   // If the backend already has the order that gets the dishes, the queued sale keeps the moved
   // dishes. The backend gets them with that sale, and the report of the move then moves them.
-  const isQueuedSaleKept = isWholeBill || readId(target?.onlineOrderId) !== null;
+  const isQueuedSaleKept = isWholeSale || readId(target?.onlineOrderId) !== null;
   const owedSales = isQueuedSaleKept ? [] : await updateQueuedSales([from, to], tx);
   const settlement = plan.isPaidOff ? await markSaleRowPaid(from, cashSessionId, tx) : null;
   const movedIds = moved.map(({ lineId }) => lineId);
   const orders = await describeMovedDishes(request, plan, tx);
-  return { movedIds, orders, clientId, at, isWholeBill, owedSales, settlement };
+  return { movedIds, orders, clientId, at, isWholeSale, owedSales, settlement };
 }
 
 /** Tables whose rows belong to a whole sale, not to one of its lines. */

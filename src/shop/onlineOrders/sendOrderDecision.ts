@@ -6,7 +6,7 @@ import { findUnsentItems } from "../../backend/outbox/unsentItems";
 import { logAndReturn } from "../../base/failures";
 import { uuidv7 } from "../../base/ids";
 import { createListeners } from "../../base/listeners";
-import { runInOrder } from "../../base/turns";
+import { runInOrder } from "../../base/runInOrder";
 import { cancelMerchantOrder } from "../orders/merchantOrders";
 import { reportOrderStatus } from "../orders/reportStatus";
 import type { OnlineOrderRow, OnlineOrderStatus } from "./onlineOrder";

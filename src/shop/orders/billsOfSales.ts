@@ -32,7 +32,7 @@ export type MovedItems = {
  * paid before.
  */
 export type RemovedLines = {
-  gone: CartLines;
+  removed: CartLines;
   /** The lines that the sale still has. */
   left: CartLines;
   /**
@@ -51,15 +51,18 @@ export type RemovedLines = {
  */
 export function removeFromOpenBill(
   salesNum: string,
-  { gone, left, isVoid, next }: RemovedLines,
+  { removed, left, isVoid, next }: RemovedLines,
 ): void {
   if (next) showFollowUpOrder(next);
   // Does nothing if `showFollowUpOrder` has just given the open bill another number.
   changeIfOpen(salesNum, (bill) => {
     const removableLines = isVoid ? takePieces(bill.lines, left).left : bill.lines;
-    const { taken } = takePieces(removableLines, gone);
+    const { taken } = takePieces(removableLines, removed);
     const remainingLines = takePieces(bill.lines, taken).left;
-    return replaceLines(bill, isVoid ? removeVoidedPieces(remainingLines, gone) : remainingLines);
+    return replaceLines(
+      bill,
+      isVoid ? removeVoidedPieces(remainingLines, removed) : remainingLines,
+    );
   });
 }
 
@@ -79,11 +82,11 @@ export async function updateBillAfterVoid(
   // older lines in `planned`.
   const next = { ...planned, sold: { ...planned.sold, lines: before } };
   const left = (await readSoldLines(salesNum, tx)).map(({ line }) => line);
-  const gone = takePieces(before, left).left;
+  const removed = takePieces(before, left).left;
   const hasEnded = await writeFollowUpOrder(next, tx);
   const hasSavedBill = (await findSavedBillId(salesNum, tx)) !== null;
-  if (hasSavedBill && !hasEnded) await updateBillOfSale(salesNum, left, before, tx, gone);
-  return { gone, left, isVoid: true, next: hasEnded ? next : null };
+  if (hasSavedBill && !hasEnded) await updateBillOfSale(salesNum, left, before, tx, removed);
+  return { removed, left, isVoid: true, next: hasEnded ? next : null };
 }
 
 /**
@@ -110,7 +113,7 @@ export async function updateBillsAfterMove(
     before,
     tx,
   );
-  return { gone: moved, left, isVoid: false, next: hasEnded ? next : null };
+  return { removed: moved, left, isVoid: false, next: hasEnded ? next : null };
 }
 
 type SaleHead = Record<

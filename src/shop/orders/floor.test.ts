@@ -1,7 +1,7 @@
 import { openShop } from "../../../tests/unit/shop";
 import { listOutbox } from "../../backend/outbox/outbox";
 import { exec, queryFirst, run } from "../../base/db/database";
-import { readHeldTables, toggleHold } from "../tables/tablesOnHold";
+import { loadTablesOnHold, toggleHold } from "../tables/tablesOnHold";
 import { readTimers } from "../tables/tableTimers";
 import { loadFloor } from "./floor";
 import { storeBill } from "./storeBill";
@@ -64,12 +64,12 @@ test("when a table has no order any more, it is free and its timer ends", async 
   const read = () => queryFirst("SELECT status FROM ms_table WHERE id = '3'");
   await freeTablesWithoutOrders(["A3"]);
   expect(await read()).toEqual({ status: "terisi" });
-  expect([...(await readHeldTables())]).toEqual(["3"]);
+  expect([...(await loadTablesOnHold())]).toEqual(["3"]);
   await exec("DELETE FROM tr_draftorder");
   await freeTablesWithoutOrders(["A3"]);
   expect(await read()).toEqual({ status: "kosong" });
   expect(await readTimers()).toEqual([]);
-  expect([...(await readHeldTables())]).toEqual([]);
+  expect([...(await loadTablesOnHold())]).toEqual([]);
 });
 
 test("an order with only voided dishes doesn't occupy its table", async () => {

@@ -28,7 +28,7 @@ export async function moveSaleToTable(
       salesNum,
       at: new Date().toISOString(),
     };
-    await outbox.owe("other", move);
+    await outbox.addEntry("other", move);
   }
   return () => {
     outbox.queue();

@@ -14,7 +14,7 @@ import { tableStateWithOrders } from "./floor";
 import { activeLines } from "./lines";
 import { canReplaceOpenBill, getOpenBill } from "./openBill";
 import { draftToSaved, findSavedBillFacts } from "./savedBills";
-import { amountDueOf, listTableOrders, ordersAt, type TableOrder } from "./tableOrders";
+import { amountDueOfSavedBill, listTableOrders, ordersAt, type TableOrder } from "./tableOrders";
 
 export type TableWithOrders = {
   /** The table number as the merchant writes it, such as "A-03". */
@@ -73,7 +73,7 @@ async function withUnsavedDishes(order: TableOrder): Promise<TableOrder> {
     ...order,
     bill: shownBill,
     items: activeLines(shownBill.items).length,
-    total: amountDueOf(shownBill, sale),
+    total: amountDueOfSavedBill(shownBill, sale),
   };
 }
 

@@ -57,8 +57,8 @@ test("a member who was registered on this device keeps the backend's id", async 
   const guests = { customer: "", memberId: "M104233", customerId: 42 };
   await storeBill(toNewOrder({ ...bill, guests }));
   const [saved] = await listSavedBills();
-  const offer = { modes: ["DINE IN"], editOrder: true, customItems: true };
-  expect(saved && createLoadedBill(toLoadParams(saved), offer)).toMatchObject({ guests });
+  const options = { modes: ["DINE IN"], editOrder: true, customItems: true };
+  expect(saved && createLoadedBill(toLoadParams(saved), options)).toMatchObject({ guests });
 });
 
 test("if a bill can't be saved, the earlier one stays", async () => {

@@ -81,7 +81,7 @@ export async function listOrders(tx?: Statements): Promise<TableOrder[]> {
         isOwn: true,
         guest: guestNameOf(bill, names),
         items: activeLines(bill.items).length,
-        total: amountDueOf(bill),
+        total: amountDueOfSavedBill(bill),
       })),
     ...sales.map(
       ({ salesNum, tableNo, customerName: customer, memberId, items, isOwn, ...sale }) => {
@@ -94,7 +94,7 @@ export async function listOrders(tx?: Statements): Promise<TableOrder[]> {
           items: bill ? activeLines(bill.items).length : items,
           bill,
           guest: guestNameOf({ customer, memberId }, names),
-          total: bill ? amountDueOf(bill, sale) : sale.total - sale.paid,
+          total: bill ? amountDueOfSavedBill(bill, sale) : sale.total - sale.paid,
         };
       },
     ),
@@ -139,7 +139,7 @@ export function ordersAtTableGroup<T extends WithTable>(
  * The amount that guests still have to pay for a saved bill. `sale`: the stored sale of the same
  * order, if there is one.
  */
-export function amountDueOf(bill: SavedBillEntry, sale?: OpenSale): number {
+export function amountDueOfSavedBill(bill: SavedBillEntry, sale?: OpenSale): number {
   const { items: lines, voucher = null, ongkir = 0, mode, total } = bill;
   return amountDueFor(sale, { lines, voucher, ongkir, mode: toCashierMode(mode) }, total);
 }

@@ -17,7 +17,7 @@ import {
   applyBackendState,
   markTableOccupied,
   occupyTable,
-  reportTableState,
+  recordAndPostTableState,
   writeTableState,
 } from "../tables/tableState";
 import { hasSeatedGuests, tableStateOf } from "../tables/tableStates";
@@ -69,7 +69,7 @@ export async function freeTablesInTransaction(
  */
 export async function reportFreedTables(tables: readonly string[]): Promise<void> {
   if (tables.length === 0) return;
-  for (const table of tables) void reportTableState(table, "kosong");
+  for (const table of tables) void recordAndPostTableState(table, "kosong");
   await updateTimers(tables);
 }
 

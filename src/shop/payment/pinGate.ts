@@ -10,7 +10,7 @@ import { getGroupPaid } from "../sales/groupPaid";
 import { findPointsCustomer } from "../sales/groupPayment";
 import { listPayments } from "../sales/salePayments";
 import { getServerOrderIdForSale } from "../sales/serverOrderId";
-import { toServerPayment } from "../sales/settlement";
+import { toSettlementPayment } from "../sales/settlement";
 import { querySaleHead } from "../sales/storedOrder";
 import { usedVoucherCode } from "../sales/usedVoucher";
 import type { Payment } from "./payment";
@@ -57,17 +57,17 @@ export async function approvePaymentWithPin(payment: Payment, pin: string): Prom
     items: bill.items,
   });
   const payments = [...(await listPayments(bill.salesNum, getDb())), ...payment.payments];
-  const serverPayment = toServerPayment({ method, payments, amountPaid: total });
+  const settlementPayment = toSettlementPayment({ method, payments, amountPaid: total });
   // If a void of some dishes is still queued, the payment must be sent after it. Otherwise the
   // backend would subtract these dishes twice.
-  if (!serverId || !serverPayment || hasUnsentEntriesOfSale(bill.salesNum)) {
+  if (!serverId || !settlementPayment || hasUnsentEntriesOfSale(bill.salesNum)) {
     return { ok: false, reason: "offline", message: "" };
   }
   const cashSessionId = Number(await getCashSessionId()) || null;
   const memberId = findPointsCustomer(await querySaleHead(bill.salesNum, getDb()), customerId);
   const answer = await settlePosPayment({
     serverId,
-    ...serverPayment,
+    ...settlementPayment,
     amountPaid: total,
     pin,
     tipAmount: tip,

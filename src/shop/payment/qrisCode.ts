@@ -53,8 +53,8 @@ const SIMULATED_ATTEMPTS = 3;
  * first attempt has the number 1. In an app that was set up without a backend, the payment counts
  * as made from the third attempt on.
  */
-export async function isQrisPaid(sale: QrisSale, look: number): Promise<boolean | null> {
-  if (!isOnlineMode()) return look >= SIMULATED_ATTEMPTS;
+export async function isQrisPaid(sale: QrisSale, attempt: number): Promise<boolean | null> {
+  if (!isOnlineMode()) return attempt >= SIMULATED_ATTEMPTS;
   const { amount: total, salesNum } = sale;
   // Guests who share a bill pay under one client id. From the second payment on, this request adds
   // a number to that id, so that the first payment isn't taken for a later one.

@@ -1,7 +1,7 @@
 import { initDb, queryFirst } from "../../base/db/database";
 import { logIfItFails } from "../../base/failures";
 import { readCount, readText } from "../../base/reading";
-import { runInOrder } from "../../base/turns";
+import { runInOrder } from "../../base/runInOrder";
 import type { Bill } from "../orders/bill";
 import { activeLines, voidedLines } from "../orders/lines";
 import type { ReceiptParams } from "../orders/params";

@@ -13,7 +13,7 @@ import { commitPayment } from "./commitPayment";
 import { readPayBill } from "./payBill";
 import {
   amountDueOfPart,
-  buildSplitOrder,
+  calculateSplitOrder,
   continueSplit,
   findPaidParts,
   findParts,
@@ -38,7 +38,7 @@ function split(lines: CartLine[], count: number, more = {}, storedTotal = 0) {
   const bill = { ...createEmptyBill({ modes: [] }), lines, ongkir: 0, salesNum: "S1", ...more };
   const params = toSplitBillParams(bill, billTotals(bill, settings));
   const items = toSplittableLines(params.items);
-  const order = buildSplitOrder(items, params, settings, storedTotal);
+  const order = calculateSplitOrder(items, params, settings, storedTotal);
   return { params, order, split: startSplit(count, items, "perItem") };
 }
 
@@ -97,7 +97,7 @@ test("a bill without packaging doesn't get a packaging fee from its sales mode",
   const bill = { ...createEmptyBill({ modes: [] }), lines: [dish("a", 20_000)] };
   const fees = { ...settings, packaging: { "DINE IN": 3000 } };
   const params = toSplitBillParams(bill, billTotals(bill, fees, 0));
-  expect(buildSplitOrder(toSplittableLines(params.items), params, fees, 0).total).toBe(21_000);
+  expect(calculateSplitOrder(toSplittableLines(params.items), params, fees, 0).total).toBe(21_000);
 });
 
 test.each([
@@ -131,7 +131,7 @@ test.each<[string, number, Split["mode"], number[], number[]]>([
   const { order } = split([dish("tea", 12_000), dish("coffee", 24_000), dish("cake", 24_000)], 2);
   const paid = { visits, fullyPaid: false };
   const continued = continueSplit(order, startSplit(count, order.lines, mode), paid);
-  const isPaid = amounts.map((__, bill) => bill === 0);
+  const isPaid = amounts.map((__, partIndex) => partIndex === 0);
   expect(findParts(order, continued, paid)).toEqual({ amounts, isPaid });
 });
 

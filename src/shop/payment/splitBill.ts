@@ -228,7 +228,7 @@ type OrderContext = Pick<SplitBillParams, "mode" | "ongkir" | "packaging"> & {
  * Builds the order to split from its lines, and calculates its charges. `storedTotal`: the total of
  * the stored sale; 0 if the order has none.
  */
-export function buildSplitOrder(
+export function calculateSplitOrder(
   lines: readonly CartLine[],
   { mode = "", voucher = null, ongkir = 0, packaging: fee }: OrderContext,
   settings: TillSettings,
@@ -241,12 +241,16 @@ export function buildSplitOrder(
 }
 
 /** What one part pays if the order is split by item. */
-export type BillShare = Charges & Record<"subtotal" | "voucher" | "ongkir" | "amount", number>;
+export type PartShare = Charges & Record<"subtotal" | "voucher" | "ongkir" | "amount", number>;
 
 type ItemSplit = Pick<Split, "count" | "partOf" | "kept">;
 
-export function linesOfPart(order: SplitOrder, { partOf }: ItemSplit, bill: number): CartLine[] {
-  return order.lines.filter(({ id }) => (partOf[id] ?? 0) === bill);
+export function linesOfPart(
+  order: SplitOrder,
+  { partOf }: ItemSplit,
+  partIndex: number,
+): CartLine[] {
+  return order.lines.filter(({ id }) => (partOf[id] ?? 0) === partIndex);
 }
 
 /**
@@ -255,13 +259,13 @@ export function linesOfPart(order: SplitOrder, { partOf }: ItemSplit, bill: numb
  * negative, it is divided together with the voucher. Then the amounts are rounded, and the last
  * part takes the difference.
  */
-export function shareByItem(order: SplitOrder, split: ItemSplit): BillShare[] {
-  const subtotals = Array.from({ length: split.count }, (_, bill) =>
-    sumOfLines(linesOfPart(order, split, bill)),
+export function shareByItem(order: SplitOrder, split: ItemSplit): PartShare[] {
+  const subtotals = Array.from({ length: split.count }, (_, partIndex) =>
+    sumOfLines(linesOfPart(order, split, partIndex)),
   );
   const feeAndRounding = order.ongkir + order.rounding;
-  const shares = subtotals.map((subtotal, bill) => {
-    const share = (amount: number) => divideAmount(amount, subtotals)[bill] ?? 0;
+  const shares = subtotals.map((subtotal, partIndex) => {
+    const share = (amount: number) => divideAmount(amount, subtotals)[partIndex] ?? 0;
     const [voucher, ongkir] = [share(order.voucher), share(order.ongkir)];
     const change =
       share(Math.max(0, feeAndRounding)) - share(order.voucher + Math.max(0, -feeAndRounding));
@@ -275,8 +279,8 @@ export function shareByItem(order: SplitOrder, split: ItemSplit): BillShare[] {
     order,
     split.kept,
   );
-  return shares.map((share, bill) => {
-    const amount = amounts[bill] ?? 0;
+  return shares.map((share, partIndex) => {
+    const amount = amounts[partIndex] ?? 0;
     return { ...share, rounding: share.rounding + amount - share.amount, amount };
   });
 }
@@ -288,12 +292,12 @@ export function shareByItem(order: SplitOrder, split: ItemSplit): BillShare[] {
 function divideAmount(amount: number, subtotals: readonly number[]): number[] {
   const whole = subtotals.reduce((sum, subtotal) => sum + subtotal, 0);
   const last = whole > 0 ? subtotals.findLastIndex((each) => each > 0) : subtotals.length - 1;
-  const shares = subtotals.map((subtotal, bill) => {
-    if (bill === last) return 0;
+  const shares = subtotals.map((subtotal, partIndex) => {
+    if (partIndex === last) return 0;
     return roundHalfUp(whole > 0 ? (amount * subtotal) / whole : amount / subtotals.length);
   });
   const rest = amount - shares.reduce((sum, share) => sum + share, 0);
-  return shares.map((share, bill) => (bill === last ? rest : share));
+  return shares.map((share, partIndex) => (partIndex === last ? rest : share));
 }
 
 /**
@@ -360,8 +364,10 @@ export function findPaidParts(
     if (visit >= 0) left.splice(visit, 1);
     return visit >= 0;
   };
-  const isKept = amounts.map((amount, bill) => kept[bill] !== undefined && matchPayment(amount));
-  return amounts.map((amount, bill) => fullyPaid || isKept[bill] || matchPayment(amount));
+  const isKept = amounts.map(
+    (amount, partIndex) => kept[partIndex] !== undefined && matchPayment(amount),
+  );
+  return amounts.map((amount, partIndex) => fullyPaid || isKept[partIndex] || matchPayment(amount));
 }
 
 /**

@@ -77,10 +77,10 @@ export async function updateUnpaidSale(
 async function writeOrderToSale(salesNum: string, order: Required<UnpaidOrder>): Promise<void> {
   const { lines, voucher, mode, ongkir } = order;
   await loadTillSettingsOnce();
-  const notes = await withTransaction(async (tx) => {
-    const notes = createTransactionOutbox(tx);
+  const outbox = await withTransaction(async (tx) => {
+    const outbox = createTransactionOutbox(tx);
     const head = await querySaleHead(salesNum, tx);
-    if (!head) return notes;
+    if (!head) return outbox;
     const totals = billTotals(order, getTillSettings());
     const columns = {
       ...chargeColumns(chargesOf(totals)),
@@ -96,16 +96,16 @@ async function writeOrderToSale(salesNum: string, order: Required<UnpaidOrder>):
     const at = columns.updatedAt;
     const clientId = readText(head.client_id);
     const branchId = readText(head.branchId);
-    await replaceSaleLines(lines, { salesNum, clientId, branchId, at }, notes, tx);
+    await replaceSaleLines(lines, { salesNum, clientId, branchId, at }, outbox, tx);
     await tx.run(
       `UPDATE tr_saleshead SET ${Object.keys(columns).map((column) => `${column} = ?`)}, syncDate = NULL
        WHERE salesNum = ?`,
       [...Object.values(columns), salesNum],
     );
-    await notes.add("tr_saleshead", salesNum, "update");
-    return notes;
+    await outbox.add("tr_saleshead", salesNum, "update");
+    return outbox;
   });
-  notes.queue();
+  outbox.queue();
 }
 
 /**
@@ -115,7 +115,7 @@ async function writeOrderToSale(salesNum: string, order: Required<UnpaidOrder>):
 async function replaceSaleLines(
   lines: CartLines,
   sale: SaleRef,
-  notes: TransactionOutbox,
+  outbox: TransactionOutbox,
   tx: Statements,
 ): Promise<void> {
   const { salesNum, branchId } = sale;
@@ -130,7 +130,7 @@ async function replaceSaleLines(
     else changed.push(row);
   }
   for (const { rowId, line } of changed) {
-    await returnToStock(line.id, line.qty, branchId, notes, tx);
+    await returnToStock(line.id, line.qty, branchId, outbox, tx);
     await tx.run("DELETE FROM tr_salesmenuextra WHERE salesMenuId = ?", [rowId]);
     await tx.run("DELETE FROM tr_salesmenu WHERE id = ?", [rowId]);
   }

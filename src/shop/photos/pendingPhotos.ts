@@ -4,8 +4,8 @@
 
 import { logAndReturn } from "../../base/failures";
 import { readList, readRecord, readText } from "../../base/reading";
+import { runInOrder } from "../../base/runInOrder";
 import { getJSON, setJSON, updateJSON } from "../../base/store";
-import { runInOrder } from "../../base/turns";
 import { pictures } from "../../platform/pictures";
 
 export type PendingExpensePhoto = {

@@ -4,7 +4,7 @@ import { insertRecords } from "../../base/db/insertRecords";
 import { saveOwnSetting } from "../../base/db/merchantSettings";
 import { logIfItFails } from "../../base/failures";
 import { readText } from "../../base/reading";
-import { runInOrder } from "../../base/turns";
+import { runInOrder } from "../../base/runInOrder";
 import { getBranchId } from "../../session/binding";
 import type { MenuPrintSettings, PrinterKind } from "./menuRoutes";
 

@@ -10,7 +10,7 @@ import { logAndReturn } from "../../base/failures";
 import { tr } from "../../base/i18n/lookup";
 import { uuidv7 } from "../../base/ids";
 import { createListeners } from "../../base/listeners";
-import { runInOrder } from "../../base/turns";
+import { runInOrder } from "../../base/runInOrder";
 import type { PrintJobDetails, QueuedTicket } from "./printJob";
 import {
   countFailedPrintTry,
@@ -221,7 +221,7 @@ type TicketReview = (
 let reviewTicket: TicketReview = async () => true;
 
 /** Registers the function that checks queued kitchen tickets before they are printed. */
-export function setQueuedTicketCheck(review: TicketReview): void {
+export function setQueuedTicketReview(review: TicketReview): void {
   reviewTicket = review;
 }
 

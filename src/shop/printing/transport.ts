@@ -4,7 +4,7 @@
  */
 
 import { readRecord, readText } from "../../base/reading";
-import { runInOrder } from "../../base/turns";
+import { runInOrder } from "../../base/runInOrder";
 import { printOverNetwork } from "../../platform/printer";
 import type { PrinterModule, PrintTarget } from "../../platform/printer.types";
 import { toBase64 } from "./bytes";

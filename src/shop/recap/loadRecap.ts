@@ -9,12 +9,12 @@ import { getBranchId } from "../../session/binding";
 import { getSession } from "../../session/session";
 import { loadKnownName } from "../../staff/signIn/localUser";
 import { type ReceiptCharges, sumOfReceiptCharges } from "../receipt/charges";
-import { findDiscountAndOther, readChargesOfSale } from "../receipt/storedReceipt";
+import { findDiscountAndOther, readChargesOfHead } from "../receipt/storedReceipt";
 import { CHARGE_COLUMNS } from "../sales/guestsAndCharges";
 import { holderName } from "../shifts/staffNames";
-import { loadSalesByMethod } from "./paidMethods";
 import { type Period, type RecapRange, rangeBounds } from "./range";
 import { addToRow, type RecapRow, sortRows } from "./recapRows";
+import { loadSalesByMethod } from "./salesByMethod";
 
 /**
  * The branch's sales in a period, as far as this device has them. Expenses and voided dishes are
@@ -177,7 +177,7 @@ async function loadCharges(
     column,
     heads.reduce((sum, head) => sum + Number(head[column] ?? 0), 0),
   ]);
-  const charges = readChargesOfSale(Object.fromEntries(sums));
+  const charges = readChargesOfHead(Object.fromEntries(sums));
   const sold = dishes.reduce((sum, { total }) => sum + total, 0);
   const discounts = heads.reduce((sum, head) => sum + discountOf(head), 0);
   return withoutEmptyFields({
@@ -195,7 +195,7 @@ async function loadCharges(
 function discountOf(head: SaleHead): number {
   const excess =
     readWhole(head.dishes) +
-    sumOfReceiptCharges(readChargesOfSale(head)) -
+    sumOfReceiptCharges(readChargesOfHead(head)) -
     readWhole(head.grandTotal);
   const sentDiscount = Math.max(
     readCount(head.voucherAmount),

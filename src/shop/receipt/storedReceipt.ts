@@ -17,7 +17,7 @@ import { type ReceiptCharges, sumOfReceiptCharges } from "./charges";
  * contain, and the header's discount: it contains the discounts of single dishes, even of dishes
  * that were voided or moved later.
  */
-export function readChargesOfSale(head: Record<string, SqlValue>): ReceiptCharges {
+export function readChargesOfHead(head: Record<string, SqlValue>): ReceiptCharges {
   const { charges, delivery } = readGuestsAndCharges(head);
   return withoutEmptyFields({ ...charges, ...delivery, tax: 0, tip: readCount(head.tip) });
 }
@@ -75,7 +75,7 @@ function toReceiptParams(
   items: readonly CartLine[],
 ): ReceiptParams {
   const total = readWhole(head.grandTotal);
-  const charges = readChargesOfSale(head);
+  const charges = readChargesOfHead(head);
   return {
     items,
     total,

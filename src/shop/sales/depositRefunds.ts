@@ -76,7 +76,7 @@ type RefundOrigin = { branchId: string; userId: string | null; at: string };
 export async function creditDeposits(
   shares: readonly DepositPayment[],
   { branchId, userId, at }: RefundOrigin,
-  notes: TransactionOutbox,
+  outbox: TransactionOutbox,
   tx: Statements,
 ): Promise<void> {
   for (const { memberId, amount } of shares) {
@@ -84,6 +84,6 @@ export async function creditDeposits(
     if (memberId === "") continue;
     const balanceAfter = (await readMemberBalance(memberId, tx)) + readWhole(amount);
     const refund = { memberId, branchId: branchId || null, trxType: "refund", amount } as const;
-    await writeDepositChange({ ...refund, balanceAfter, userId, trxDate: at }, notes, tx);
+    await writeDepositChange({ ...refund, balanceAfter, userId, trxDate: at }, outbox, tx);
   }
 }

@@ -61,7 +61,7 @@ type PaidByDeposits<Payment> = {
   /** The payments to store. Deposit payments of 0 are left out. */
   recorded: Payment[];
   /** The changes to report to the backend. Queue them after the transaction. */
-  notes: TransactionOutbox;
+  outbox: TransactionOutbox;
 };
 
 /**
@@ -91,19 +91,19 @@ export async function payFromDeposits<Payment extends SalePaymentEntry>(
     withdrawn.set(member, (withdrawn.get(member) ?? 0) + amount);
     paid.push(amount === payment.amount ? payment : { ...payment, amount });
   }
-  const notes = createTransactionOutbox(tx);
+  const outbox = createTransactionOutbox(tx);
   const { branchId, userId, at } = sale;
   for (const [memberId, amount] of withdrawn) {
     if (amount === 0) continue;
     const balanceAfter = balances.get(memberId) ?? 0;
     const withdrawal = { memberId, branchId, trxType: "withdraw", amount, balanceAfter } as const;
-    await writeDepositChange({ ...withdrawal, userId, trxDate: at }, notes, tx);
+    await writeDepositChange({ ...withdrawal, userId, trxDate: at }, outbox, tx);
     // By default, a refund goes to the member in the sale's header. What other members have paid is
     // stored, so that they get it back.
     if (memberId !== sale.memberId) await storeDepositPaymentNote(memberId, amount, sale, tx);
   }
   const recorded = paid.filter((payment) => withdrawn.size === 0 || !isEmptyDeposit(payment));
-  return { payments: paid, recorded, notes };
+  return { payments: paid, recorded, outbox };
 }
 
 /**
@@ -149,7 +149,7 @@ type BalanceChange = {
 
 export async function writeDepositChange(
   change: BalanceChange,
-  notes: TransactionOutbox,
+  outbox: TransactionOutbox,
   tx: Statements,
 ): Promise<void> {
   const { memberId, trxType, amount, balanceAfter } = change;
@@ -157,11 +157,11 @@ export async function writeDepositChange(
     balanceAfter,
     memberId,
   ]);
-  await notes.add("ms_member", memberId, "update");
+  await outbox.add("ms_member", memberId, "update");
   const id = newRowId();
   await insertRecords(tx, "tr_memberdeposit", [{ id, ...change }]);
-  await notes.add("tr_memberdeposit", id, "insert");
-  await notes.owe("other", { kind: `deposit-${trxType}`, memberId, nominal: amount });
+  await outbox.add("tr_memberdeposit", id, "insert");
+  await outbox.addEntry("other", { kind: `deposit-${trxType}`, memberId, nominal: amount });
 }
 
 async function storeDepositPaymentNote(

@@ -32,7 +32,7 @@ import { insertPayments, storeProofUrl } from "./salePayments";
 import type { ExtraWrites } from "./saleWriter";
 import { type Settlement, storeSettlement } from "./settlement";
 import { readStoredSale } from "./storedOrder";
-import { reportUsedVouchers, storeVoucherBurns } from "./voucherBurns";
+import { reportUsedVouchers, storeVoucherReports } from "./voucherBurns";
 import {
   checkBillVoucher,
   checkPaymentVouchers,
@@ -94,9 +94,9 @@ export async function appendGroupPayment(
     await writeAlso?.(tx);
     return written;
   });
-  const { booked, clientId, notes, vouchers, report, reportKey, settlement } = saved;
+  const { booked, clientId, outbox, vouchers, report, reportKey, settlement } = saved;
 
-  logIfItFails("queue a deposit payment", notes.queue);
+  logIfItFails("queue a deposit payment", outbox.queue);
   logIfItFails("queue a share of a bill", () => enqueueSync("order", report, reportKey));
   if (reportKey) removeQueuedVoids(number);
   logIfItFails("redeem a voucher", () => clientId && reportUsedVouchers(vouchers, clientId));
@@ -152,7 +152,7 @@ type Head = Record<
 type SavedShare = {
   booked: BookedShare;
   clientId: string | null;
-  notes: TransactionOutbox;
+  outbox: TransactionOutbox;
   vouchers: VoucherUse[];
   /**
    * The message for the backend: this share, or the whole sale if the backend doesn't have the sale
@@ -187,7 +187,7 @@ async function writeShare(
   const payerId = possiblePayers.map((payer) => parseCustomerId(payer.customerId)).find(Boolean);
   const memberId = possiblePayers.map((payer) => payer.memberId?.trim()).find(Boolean);
   const payer = await findBalanceMember(memberId, payerId, tx);
-  const { recorded, notes } = await payFromDeposits(sharePayment.payments, payer, sale, tx);
+  const { recorded, outbox } = await payFromDeposits(sharePayment.payments, payer, sale, tx);
   // Without a payment, the share is only valid if discounts or a voucher cover the whole bill.
   if (recorded.length === 0 && readCount(head.grandTotal) > 0) throw new Error("nominal kosong");
 
@@ -227,14 +227,14 @@ async function writeShare(
   await insertPayments(recorded, sale, vouchers, tx);
   if (sharePayment.proofUrl) await storeProofUrl(sharePayment.proofUrl, sale, tx);
   await storeVoucherUses(vouchers, sale, tx);
-  if (clientId) await storeVoucherBurns(vouchers, clientId, tx);
+  if (clientId) await storeVoucherReports(vouchers, clientId, tx);
 
   const settlement =
     fullyPaid && !sharePayment.isSettled
       ? await storeSettlement(salesNum, tx, { clientId, cashSessionId })
       : null;
   const booked = { payments: recorded, paidTotal, grandTotal: total, fullyPaid };
-  const saved = { booked, clientId, notes, vouchers, settlement };
+  const saved = { booked, clientId, outbox, vouchers, settlement };
   if (clientId && isNewToBackend(head) && !(await isSaleEntryStored(salesNum, tx))) {
     const stored = await readStoredSale(salesNum, tx);
     const order = { ...stored, clientId, method: sharePayment.method, payments: recorded };

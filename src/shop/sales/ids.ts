@@ -60,10 +60,12 @@ export function tillCodeOf(salesNum: string): string {
  * same queue number. It is shown to tell the two orders apart. Empty if there is no such order.
  */
 export function tillCodeIfAmbiguous(salesNum: string, listed: readonly string[]): string {
-  const count = queueNoOf(salesNum);
+  const queueNo = queueNoOf(salesNum);
   const till = tillCodeOf(salesNum);
-  const isShared = listed.some((other) => queueNoOf(other) === count && tillCodeOf(other) !== till);
-  return count !== null && isShared ? till : "";
+  const isShared = listed.some(
+    (other) => queueNoOf(other) === queueNo && tillCodeOf(other) !== till,
+  );
+  return queueNo !== null && isShared ? till : "";
 }
 
 /**

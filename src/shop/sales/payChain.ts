@@ -7,9 +7,9 @@
 import { logAndReturn } from "../../base/failures";
 import { uuidv7 } from "../../base/ids";
 import { type JsonRecord, readNumber, readRecord } from "../../base/reading";
+import { runInOrder } from "../../base/runInOrder";
 import { getItem, removeItem, setItem, updateJSON } from "../../base/store";
 import { DAY_MS } from "../../base/time/days";
-import { runInOrder } from "../../base/turns";
 import { getSaleClientId } from "./storedSales";
 
 const storageKeyOf = (salesNum: string) => `tamboru.paychain.${salesNum}`;

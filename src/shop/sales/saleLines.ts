@@ -124,7 +124,7 @@ export async function returnToStock(
   menuId: string,
   pieces: number,
   branchId: string,
-  notes: TransactionOutbox,
+  outbox: TransactionOutbox,
   tx: Statements,
 ): Promise<void> {
   const qty = readCount(pieces);
@@ -137,5 +137,5 @@ export async function returnToStock(
      WHERE branchId = ?2 AND menuId = ?3 AND qty IS NOT NULL`,
     [qty, branchId, menuId],
   );
-  await notes.add("ms_branchmenu", `${branchId}:${menuId}`, "update");
+  await outbox.add("ms_branchmenu", `${branchId}:${menuId}`, "update");
 }

@@ -28,7 +28,7 @@ import { insertLines } from "./saleLines";
 import { normalizeMethod, normalizeSalesMode } from "./saleNames";
 import { insertPayments, storeProofUrl } from "./salePayments";
 import { backfillSaleClientIds } from "./storedSales";
-import { reportUsedVouchers, storeVoucherBurns } from "./voucherBurns";
+import { reportUsedVouchers, storeVoucherReports } from "./voucherBurns";
 import {
   checkBillVoucher,
   checkPaymentVouchers,
@@ -78,14 +78,14 @@ export async function saveSale(sale: SaleInput, writeAlso?: ExtraWrites): Promis
   await backfillSaleClientIds();
   const saved = await withTransaction(async (tx) => {
     const written = await writeSale(sale, keys, tx);
-    await storeVoucherBurns(written.vouchers, keys.clientId, tx);
+    await storeVoucherReports(written.vouchers, keys.clientId, tx);
     await writeAlso?.(tx);
     return written;
   }).catch((error) => {
     throw error instanceof Error ? error : new Error("gagal menyimpan penjualan");
   });
 
-  const { payments, notes, vouchers, status } = saved;
+  const { payments, outbox, vouchers, status } = saved;
   const discount = readCount(sale.discountTotal) + readCount(sale.ongkirCut);
   const total = roundHalfUp(sale.grandTotal);
   // After a payment, the customer display thanks the guest and shows the amount that was paid.
@@ -96,7 +96,7 @@ export async function saveSale(sale: SaleInput, writeAlso?: ExtraWrites): Promis
   const sold = { ...keys, total, discount, status, ...paid };
   // The sale is saved. A failure from here on must not reject, or the cashier would make the sale
   // again.
-  logIfItFails("queue a deposit payment", notes.queue);
+  logIfItFails("queue a deposit payment", outbox.queue);
   logIfItFails("redeem a voucher", () => reportUsedVouchers(vouchers, keys.clientId));
   logIfItFails("show a saved sale on displays", () =>
     announceNewSale({ ...sold, lines: toDisplayLines(sale.items ?? []) }),
@@ -122,7 +122,7 @@ type SaleKeys = {
 
 type SavedSale = {
   payments: SalePaymentEntry[];
-  notes: TransactionOutbox;
+  outbox: TransactionOutbox;
   vouchers: VoucherUse[];
   status: "paid" | "open";
 };
@@ -145,7 +145,7 @@ export async function writeSale(
     ? await findBalanceMember(sale.memberId, sale.customerId, tx)
     : memberKeyOf(sale.memberId, sale.customerId);
   const deposits = await payFromDeposits(givenPayments, memberId, { ...keys, memberId }, tx);
-  const { payments, recorded, notes } = deposits;
+  const { payments, recorded, outbox } = deposits;
 
   const spend = roundHalfUp(sum(items.map((line) => unitPrice(line) * line.qty)));
   const billVoucher = await checkBillVoucher(sale, spend, tx);
@@ -178,7 +178,7 @@ export async function writeSale(
     const payload = buildSalePayload({ ...sale, salesNum: keys.salesNum, payments });
     await storeEntry({ id: saleEntryId(sale.clientId), kind: "order", payload }, tx);
   }
-  return { payments, notes, vouchers, status };
+  return { payments, outbox, vouchers, status };
 }
 
 const sum = (amounts: number[]) => amounts.reduce((total, amount) => total + amount, 0);

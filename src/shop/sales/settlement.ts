@@ -22,7 +22,7 @@ import { usedVoucherCode } from "./usedVoucher";
  * A sale whose payment the backend gets. The sale is paid in full, or was voided after guests had
  * paid.
  */
-type FullyPaidSale = {
+type SaleToSettle = {
   salesNum: string;
   /** The id of the sale's order in the backend; null if this device doesn't have that id. */
   serverId: number | null;
@@ -51,9 +51,9 @@ export type Settlement = Extract<MerchantOpPayload, { op: typeof KR_OP_SETTLE }>
  * name for its payment method. Also returns null if this device doesn't have the id of the
  * backend's order: the push reports the payment once it has created the order.
  */
-export function buildSettlement(sale: FullyPaidSale): Settlement | null {
+export function buildSettlement(sale: SaleToSettle): Settlement | null {
   const { salesNum, serverId, amountPaid, tipAmount = 0, customerId, cashSessionId } = sale;
-  const paid = toServerPayment(sale);
+  const paid = toSettlementPayment(sale);
   if (!paid || !serverId) return null;
   const voucherCode = sale.voucherCode?.trim().slice(0, 64);
   const proofUrl = readProofUrl(sale.proofUrl);
@@ -78,11 +78,11 @@ export function buildSettlement(sale: FullyPaidSale): Settlement | null {
  * The payment of a sale in the backend's terms. Returns null if the backend has no name for the
  * method; such a sale isn't settled there.
  */
-export function toServerPayment({
+export function toSettlementPayment({
   method,
   payments,
   amountPaid,
-}: Pick<FullyPaidSale, "method" | "payments" | "amountPaid">) {
+}: Pick<SaleToSettle, "method" | "payments" | "amountPaid">) {
   if (amountPaid > 0) return toBackendPayments(method, payments);
   // Discounts or a voucher cover the whole sale. Cash with an amount of 0 closes the order in the
   // backend without changing any drawer.

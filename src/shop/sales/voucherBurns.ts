@@ -32,7 +32,7 @@ function toOutboxEntry(code: string, orderClientId: string): StoredEntry | null 
  * Stores an outbox entry for each used voucher, so that none is lost if the app ends. Call it
  * inside the transaction that writes the sale, and `reportUsedVouchers` after that.
  */
-export async function storeVoucherBurns(
+export async function storeVoucherReports(
   uses: readonly VoucherUse[],
   orderClientId: string,
   tx: Statements,

@@ -7,7 +7,7 @@ import type { Statements } from "../../base/db/database";
  */
 export async function returnVouchersOfSale(
   salesNum: string,
-  notes: TransactionOutbox,
+  outbox: TransactionOutbox,
   tx: Statements,
 ): Promise<void> {
   const used = await tx.query<{ code: string; uses: number; clientId: string | null }>(
@@ -22,8 +22,8 @@ export async function returnVouchersOfSale(
        WHERE voucherCode = ? COLLATE NOCASE`,
       [uses, code],
     );
-    await notes.add("ms_voucher", code, "update");
+    await outbox.add("ms_voucher", code, "update");
     const orderClientId = clientId || salesNum;
-    await notes.owe("other", { kind: "voucher-release", salesNum, code, orderClientId });
+    await outbox.addEntry("other", { kind: "voucher-release", salesNum, code, orderClientId });
   }
 }

@@ -104,6 +104,6 @@ async function storeShiftClosing(
   for (const { id } of details) await outbox.add("tr_shiftlogdetail", id, "insert");
   await outbox.add("tr_shiftlog", shift.id, "update");
   const closing = { shiftId: shift.id, closedBy, cashExpected, cashCounted: countedCash, diff };
-  await outbox.owe("other", { op: "shift-close", ...closing, note: note.trim() || null, at });
+  await outbox.addEntry("other", { op: "shift-close", ...closing, note: note.trim() || null, at });
   return outbox;
 }

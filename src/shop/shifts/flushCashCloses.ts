@@ -2,7 +2,7 @@ import { hasUnsentCash } from "../../backend/outbox/cashSendOrder";
 import { W1_OP_CASH_OPEN } from "../../backend/outbox/entries";
 import { whenRestored } from "../../backend/outbox/outbox";
 import { findUnsentItems } from "../../backend/outbox/unsentItems";
-import { runInOrder } from "../../base/turns";
+import { runInOrder } from "../../base/runInOrder";
 import { clearCashSessionId, setPendingReviewSid } from "../drawer/cashSession";
 import { type CashClose, cashCloseBe } from "./cashRegister";
 import {

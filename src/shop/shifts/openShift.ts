@@ -72,7 +72,7 @@ async function storeShiftOpening(openedBy: string, cash: number, note: string) {
     const txOutbox = createTransactionOutbox(tx);
     await txOutbox.add("tr_shiftlog", shiftId, "insert");
     const shift = { shiftId, openedBy: openedBy || null, cashInDrawer: cash, note: note || null };
-    await txOutbox.owe("other", { op: "shift-open", ...shift, at });
+    await txOutbox.addEntry("other", { op: "shift-open", ...shift, at });
     for (const item of Object.values(opening)) await storeEntry(item, tx);
     return txOutbox;
   });

@@ -9,7 +9,7 @@ import {
   shiftParams,
 } from "../drawer/shiftLog";
 import { isCash } from "../sales/isCash";
-import { loadUncountedCash } from "./refundedCash";
+import { loadRefundAndVoidCash } from "./refundAndVoidCash";
 
 /**
  * The cash with which a shift began, and the cash that was put into the drawer or taken out since.
@@ -59,12 +59,14 @@ export async function loadShiftCash(): Promise<ShiftCash> {
   const shift = open ?? (await findNewestShift());
   if (!shift) return NO_CASH;
   const totals = await loadPaymentTotals(shift);
-  const uncountedCash = await loadUncountedCash(shift);
+  const refundAndVoidCash = await loadRefundAndVoidCash(shift);
   const { expenses, cashIn } = await loadCashMoves(shift);
   return {
     openShift: open,
     openingCash: readWhole(shift.cashInDrawer),
-    cashSales: readWhole(sumAmounts(totals.filter(({ method }) => isCash(method))) + uncountedCash),
+    cashSales: readWhole(
+      sumAmounts(totals.filter(({ method }) => isCash(method))) + refundAndVoidCash,
+    ),
     cashIn,
     deposits: await loadDeposits(shift),
     expenses,

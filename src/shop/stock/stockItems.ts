@@ -1,9 +1,9 @@
 import { enqueueOutboxPhysical } from "../../backend/outbox/changedRows";
 import { initDb, query, run, withTransaction } from "../../base/db/database";
 import { readCount, readList, readOptionalNumber } from "../../base/reading";
+import { runInOrder } from "../../base/runInOrder";
 import { getJSON, setJSON } from "../../base/store";
 import { DAY_MS } from "../../base/time/days";
-import { runInOrder } from "../../base/turns";
 import { getBranchId } from "../../session/binding";
 import { queryBranchDishes } from "../menu/branchDishes";
 import type { StockOptions } from "./stockOptions";

@@ -4,13 +4,13 @@
  * of its orders.
  */
 
-import type { TableChangeEntry } from "../../backend/outbox/entries";
+import type { TableChangeNote } from "../../backend/outbox/entries";
 import { enqueueSync } from "../../backend/outbox/outbox";
 import { recordRowChange } from "../../backend/outbox/rowChanges";
 import { getDb, initDb, run, type Statements, withTransaction } from "../../base/db/database";
 import { logAndReturn } from "../../base/failures";
 import type { JsonRecord } from "../../base/reading";
-import { runInOrder } from "../../base/turns";
+import { runInOrder } from "../../base/runInOrder";
 import { getSession } from "../../session/session";
 import { canonTableNo } from "./floorPlan";
 import { findTable, listTables, type TableRow } from "./tableRows";
@@ -37,7 +37,7 @@ export async function occupyTable(
   });
   if (!isOccupied) return;
   await updateTimers();
-  void reportTableState(reference, "terisi");
+  void recordAndPostTableState(reference, "terisi");
 }
 
 /**
@@ -48,13 +48,16 @@ export async function clearTable(reference: string, onReported = () => {}): Prom
   if (reference.trim() === "") return;
   const table = findTable(await listTables(), reference);
   if (table) await setTableState(table, "kosong");
-  void reportTableState(reference, "kosong").then(onReported);
+  void recordAndPostTableState(reference, "kosong").then(onReported);
 }
 
 const STATE_OPS = { terisi: "table-occupy", kosong: "table-clear" } as const;
 
 /** Reports a table's state to the backend. Call it once the state is stored on this device. */
-export function reportTableState(reference: string, state: keyof typeof STATE_OPS): Promise<void> {
+export function recordAndPostTableState(
+  reference: string,
+  state: keyof typeof STATE_OPS,
+): Promise<void> {
   queueTableOp(STATE_OPS[state], { table: reference });
   return postTableState(reference, state);
 }
@@ -146,7 +149,7 @@ export async function setFreeDespiteReservation(table: TableRow, isFree: boolean
 }
 
 /** Records what was done with a table or a booking. The record stays on this device. */
-export function queueTableOp(op: TableChangeEntry["op"], fields: JsonRecord): void {
+export function queueTableOp(op: TableChangeNote["op"], fields: JsonRecord): void {
   enqueueSync("other", { op, ...fields, at: new Date().toISOString() });
 }
 

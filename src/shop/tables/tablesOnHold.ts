@@ -9,7 +9,7 @@ import type { TableRow } from "./tableRows";
  */
 const ON_HOLD_KEY = "tamboru.tables.held";
 
-export async function readHeldTables(): Promise<ReadonlySet<string>> {
+export async function loadTablesOnHold(): Promise<ReadonlySet<string>> {
   const held = readRecord(await getJSON<unknown>(ON_HOLD_KEY, {}));
   return new Set(Object.keys(held).filter((id) => held[id] === true));
 }
@@ -27,7 +27,7 @@ export async function toggleHold({ id, number }: Pick<TableRow, "id" | "number">
 
 /** Removes the mark "on hold" from these tables. Call it when their guests have left. */
 export async function endHolds(tables: readonly Pick<TableRow, "id">[]): Promise<void> {
-  const held = await readHeldTables();
+  const held = await loadTablesOnHold();
   const ended = tables.filter(({ id }) => held.has(id)).map(({ id }) => [id, false]);
   if (ended.length === 0) return;
   await updateJSON<unknown>(ON_HOLD_KEY, {}, (stored) => ({

@@ -9,10 +9,10 @@ import { logIfItFails } from "../../base/failures";
 import { creditDeposits, deleteDepositPaymentNotes } from "../sales/depositRefunds";
 import { isDeposit } from "../sales/deposits";
 import { readSettlement, storeSettlement } from "../sales/settlement";
-import { haveSameKind, listPaymentMethods, writePaymentMethod } from "./correctPayment";
 import { reportSaleChange, writePaymentCorrectionReport } from "./reportSaleChange";
 import { loadSaleToVoid } from "./saleToVoid";
 import type { VoidOutcome } from "./voidSale";
+import { haveSameKind, listPaymentMethods, writePaymentMethod } from "./writePaymentMethod";
 import { getApproverOrUserId } from "./writeVoid";
 
 /**
@@ -27,20 +27,20 @@ export async function persistPayChangeDb(
 ): Promise<VoidOutcome> {
   try {
     await initDb();
-    const { notes, change, settlement } = await withTransaction(async (tx) => {
-      const notes = createTransactionOutbox(tx);
+    const { outbox, change, settlement } = await withTransaction(async (tx) => {
+      const outbox = createTransactionOutbox(tx);
       const wasSettled = (await readSettlement(salesNum, tx)) !== null;
-      if (!orderId) await writePaymentChange(salesNum, method, notes, tx);
+      if (!orderId) await writePaymentChange(salesNum, method, outbox, tx);
       // The backend has no payment method for a deposit or a bank transfer, so such an order stays
       // unpaid there. If it is corrected to a method that the backend has, it must now be settled
       // there.
       const settlement = orderId || wasSettled ? null : await storeSettlement(salesNum, tx);
-      const change = await writePaymentCorrectionReport(salesNum, method, notes, orderId);
-      return { notes, settlement, change };
+      const change = await writePaymentCorrectionReport(salesNum, method, outbox, orderId);
+      return { outbox, settlement, change };
     });
     logIfItFails("queue a changed payment", () => {
       if (settlement) enqueueSync("other", settlement, settlementEntryId(salesNum));
-      notes.queue();
+      outbox.queue();
     });
     void reportSaleChange(change);
     return { ok: true };
@@ -52,7 +52,7 @@ export async function persistPayChangeDb(
 async function writePaymentChange(
   salesNum: string,
   method: string,
-  notes: TransactionOutbox,
+  outbox: TransactionOutbox,
   tx: Statements,
 ): Promise<void> {
   const sale = await loadSaleToVoid(salesNum, tx);
@@ -61,10 +61,10 @@ async function writePaymentChange(
   const at = new Date().toISOString();
   if (haveSameKind(listPaymentMethods(sale)) && !isDeposit({ method })) {
     const refund = { ...sale, userId: getApproverOrUserId(), at };
-    await creditDeposits(sale.deposits, refund, notes, tx);
+    await creditDeposits(sale.deposits, refund, outbox, tx);
     await deleteDepositPaymentNotes(salesNum, tx);
   }
   await writePaymentMethod(sale, { method, syncDate: null }, tx);
   await tx.run("UPDATE tr_saleshead SET updatedAt = ? WHERE salesNum = ?", [at, salesNum]);
-  await notes.add("tr_saleshead", salesNum, "update");
+  await outbox.add("tr_saleshead", salesNum, "update");
 }

@@ -52,20 +52,20 @@ beforeEach(async () => {
 afterEach(() => backend.close());
 
 async function reportChange(
-  writeReport: (notes: TransactionOutbox, tx: Statements) => Promise<SaleChange>,
+  writeReport: (outbox: TransactionOutbox, tx: Statements) => Promise<SaleChange>,
   promptPin?: AskForPin,
 ): Promise<void> {
-  const { notes, change } = await withTransaction(async (tx) => {
-    const notes = createTransactionOutbox(tx);
-    return { notes, change: await writeReport(notes, tx) };
+  const { outbox, change } = await withTransaction(async (tx) => {
+    const outbox = createTransactionOutbox(tx);
+    return { outbox, change: await writeReport(outbox, tx) };
   });
-  notes.queue();
+  outbox.queue();
   await reportSaleChange(change, promptPin);
 }
 const reportVoid = (report: VoidReport, promptPin?: AskForPin) =>
-  reportChange((notes, tx) => writeVoidReport(report, false, notes, tx), promptPin);
+  reportChange((outbox, tx) => writeVoidReport(report, false, outbox, tx), promptPin);
 const reportPayChange = (salesNum: string, method: string) =>
-  reportChange((notes) => writePaymentCorrectionReport(salesNum, method, notes));
+  reportChange((outbox) => writePaymentCorrectionReport(salesNum, method, outbox));
 
 const noPin = async () => null;
 const wholeVoid = { salesNum: "S1", reason: "Salah input", approver: "7" };
@@ -314,9 +314,9 @@ describe("a voucher of a void sale", () => {
   const spend = (orderClientId: string) =>
     burnVoucherAtTerminal({ code: "LEMBAYUNG", orderClientId });
   const voidSale = () =>
-    reportChange(async (notes, tx) => {
-      await returnVouchersOfSale("S1", notes, tx);
-      return writeVoidReport(wholeVoid, false, notes, tx);
+    reportChange(async (outbox, tx) => {
+      await returnVouchersOfSale("S1", outbox, tx);
+      return writeVoidReport(wholeVoid, false, outbox, tx);
     });
 
   beforeEach(async () => {

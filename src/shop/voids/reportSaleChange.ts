@@ -80,7 +80,7 @@ export const onSaleReportEnded = reportEndListeners.subscribe;
 export async function writeVoidReport(
   { salesNum, orderId, reason, approver, voidLines }: VoidReport,
   endsOrder: boolean,
-  notes: TransactionOutbox,
+  outbox: TransactionOutbox,
   tx: Statements,
 ): Promise<SaleChange> {
   // If the dishes of a paid sale are voided one by one, its order in the backend keeps the payment.
@@ -100,9 +100,9 @@ export async function writeVoidReport(
     ...(approver && { approvedBy: approver }),
     ...(isWhole && !serverId && !isSaleUnsent(salesNum) && { isOrderUnknown: true }),
   };
-  const report = await writeChangeReport(salesNum, change, notes);
+  const report = await writeChangeReport(salesNum, change, outbox);
   if (serverId && !findQueuedVoid(salesNum, orderId)) {
-    await notes.owe("other", createCancelRequest({ salesNum, serverId, reason }));
+    await outbox.addEntry("other", createCancelRequest({ salesNum, serverId, reason }));
   }
   return { ...report, isWhole };
 }
@@ -110,20 +110,20 @@ export async function writeVoidReport(
 export const writePaymentCorrectionReport = (
   salesNum: string,
   method: string,
-  notes: TransactionOutbox,
+  outbox: TransactionOutbox,
   orderId?: number,
 ) => {
   const change = { action: "change-payment", no: salesNum, method } as const;
-  return writeChangeReport(salesNum, { ...change, ...(orderId && { orderId }) }, notes);
+  return writeChangeReport(salesNum, { ...change, ...(orderId && { orderId }) }, outbox);
 };
 
 async function writeChangeReport(
   salesNum: string,
   change: OrderAction,
-  notes: TransactionOutbox,
+  outbox: TransactionOutbox,
 ): Promise<SaleChange> {
   const body = { ...change, client_id: uuidv7() };
-  await notes.owe("order", { ...body, salesNum }, body.client_id);
+  await outbox.addEntry("order", { ...body, salesNum }, body.client_id);
   return { salesNum, orderId: change.orderId, body, isWhole: false };
 }
 

@@ -129,10 +129,10 @@ export function voidBackendOrder(item: OutboxItem, askForPin?: AskForPin): Promi
     pin ??= ask();
     return pin;
   };
-  return tryNextVoidStep(item, askForPin && askOnce(askForPin));
+  return tryVoidStep(item, askForPin && askOnce(askForPin));
 }
 
-async function tryNextVoidStep(item: OutboxItem, askForPin?: AskForPin): Promise<boolean> {
+async function tryVoidStep(item: OutboxItem, askForPin?: AskForPin): Promise<boolean> {
   const ask = (pin?: string) => sendStep(item, pin);
   const result = await withManagerPin(ask, isPinRequiredRejection, askForPin);
   const isMissing = !result.ok && isOrderMissing(item.payload, result.code);
@@ -144,7 +144,7 @@ async function tryNextVoidStep(item: OutboxItem, askForPin?: AskForPin): Promise
   if (!next) return false;
   item.payload = { ...item.payload, op: next };
   await persistOutbox();
-  return tryNextVoidStep(item, askForPin);
+  return tryVoidStep(item, askForPin);
 }
 
 function sendStep({ id, payload }: OutboxItem, pin?: string): Promise<WireResult<OperationResult>> {

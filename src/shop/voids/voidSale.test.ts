@@ -7,7 +7,7 @@ import { createOpenBillStore } from "../orders/createOpenBillStore";
 import { getOpenBill, setOpenBill } from "../orders/openBill";
 import { listSavedBills } from "../orders/savedBills";
 import { storeBill } from "../orders/storeBill";
-import { loadSalesByMethod } from "../recap/paidMethods";
+import { loadSalesByMethod } from "../recap/salesByMethod";
 import type { SaleInput } from "../sales/saleInput";
 import { saveSale } from "../sales/saleWriter";
 import { loadShiftCash } from "../shifts/shiftCash";

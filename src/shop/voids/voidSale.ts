@@ -54,17 +54,17 @@ async function storeVoid(
   try {
     await Promise.all([loadTillSettingsOnce(), initDb(), whenRestored()]);
     const followUpOrder = order.orderId ? null : await planFollowUpOrder(order.salesNum);
-    const { written, notes, change, settlement } = await withTransaction(async (tx) => {
-      const notes = createTransactionOutbox(tx);
-      const written = order.orderId ? null : await writeVoid(order, followUpOrder, notes, tx);
+    const { written, outbox, change, settlement } = await withTransaction(async (tx) => {
+      const outbox = createTransactionOutbox(tx);
+      const written = order.orderId ? null : await writeVoid(order, followUpOrder, outbox, tx);
       // If the sale is already void on this device, nothing is refunded again. But the void is
       // still reported, because the backend may not have it yet.
-      const change = await writeVoidReport(order, written?.endsOrder === true, notes, tx);
+      const change = await writeVoidReport(order, written?.endsOrder === true, outbox, tx);
       const settlement = written?.isPaidOff ? await storeSettlement(order.salesNum, tx) : null;
-      return { written, notes, change, settlement };
+      return { written, outbox, change, settlement };
     });
     logIfItFails("queue a void", () => {
-      notes.queue();
+      outbox.queue();
       if (settlement) enqueueSync("other", settlement, settlementEntryId(order.salesNum));
     });
     void reportSaleChange(change, promptPin);
@@ -81,10 +81,10 @@ async function storeVoid(
  */
 async function updateAfterVoid(
   salesNum: string,
-  { isFull, gone, freed }: WrittenVoid,
+  { isFull, removed, freed }: WrittenVoid,
 ): Promise<void> {
   logIfItFails("void on the open bill", () => {
-    if (gone) removeFromOpenBill(salesNum, gone);
+    if (removed) removeFromOpenBill(salesNum, removed);
     else if (isFull) clearIfOpen(salesNum);
   });
   if (!isFull) void reportIfServed(salesNum);

@@ -52,7 +52,7 @@ export type WrittenVoid = {
   /** Whether the sale wasn't fully paid before, and its payments now cover the remaining dishes. */
   isPaidOff: boolean;
   /** The voided lines; null if the sale was fully paid before. */
-  gone: RemovedLines | null;
+  removed: RemovedLines | null;
   /** The tables that the void has freed. */
   freed: readonly string[];
 };
@@ -64,7 +64,7 @@ export type WrittenVoid = {
 export async function writeVoid(
   order: VoidInput,
   followUpOrder: FollowUpOrder | null,
-  notes: TransactionOutbox,
+  outbox: TransactionOutbox,
   tx: Statements,
 ): Promise<WrittenVoid | null> {
   const { salesNum, voidLines } = order;
@@ -80,33 +80,41 @@ export async function writeVoid(
   if (voidLines && !plan.lines.some(({ taken }) => taken > 0)) {
     throw new Error(`${salesNum}: these dishes are not on it any more`);
   }
-  const context = { order, sale, plan, notes, at, userId: getApproverOrUserId(order.approver), tx };
+  const context = {
+    order,
+    sale,
+    plan,
+    outbox,
+    at,
+    userId: getApproverOrUserId(order.approver),
+    tx,
+  };
   const before = (await readSoldLines(salesNum, tx)).map(({ line }) => line);
   if (voidLines) await reduceLines(context);
   await insertCancelledDishes(context);
   for (const { menuId, taken } of plan.lines) {
-    await returnToStock(readText(menuId), taken, sale.branchId, notes, tx);
+    await returnToStock(readText(menuId), taken, sale.branchId, outbox, tx);
   }
-  await creditDeposits(plan.deposits, { ...sale, userId: context.userId, at }, notes, tx);
+  await creditDeposits(plan.deposits, { ...sale, userId: context.userId, at }, outbox, tx);
   if (plan.isFull) await writeWholeVoid(context);
   else await writePartialVoid(context);
   await insertRefund(context);
   // If the sale is voided as a whole, its row is queued later, and only if the backend doesn't
   // accept the void immediately.
-  if (voidLines) await notes.add("tr_saleshead", salesNum, "update");
+  if (voidLines) await outbox.add("tr_saleshead", salesNum, "update");
   const { isFull } = plan;
   // Guests who had paid may have left, and others may sit at their table by now. So the table's
   // state isn't changed.
   if (sale.status === "paid") {
-    return { isFull, endsOrder: false, isPaidOff: false, gone: null, freed: [] };
+    return { isFull, endsOrder: false, isPaidOff: false, removed: null, freed: [] };
   }
-  const gone = followUpOrder && (await updateBillAfterVoid(salesNum, before, followUpOrder, tx));
+  const removed = followUpOrder && (await updateBillAfterVoid(salesNum, before, followUpOrder, tx));
   const isPaidOff = !isFull && isCovered(sale, plan);
   return {
     isFull,
     endsOrder: isFull,
     isPaidOff,
-    gone,
+    removed,
     freed: await freeTablesInTransaction([sale.table], tx),
   };
 }
@@ -115,7 +123,7 @@ type VoidContext = {
   order: VoidInput;
   sale: SaleToVoid;
   plan: VoidPlan;
-  notes: TransactionOutbox;
+  outbox: TransactionOutbox;
   at: string;
   userId: string | null;
   tx: Statements;
@@ -135,7 +143,7 @@ async function markVoid(salesNum: string, at: string, tx: Statements): Promise<v
   );
 }
 
-async function reduceLines({ plan, notes, tx }: VoidContext): Promise<void> {
+async function reduceLines({ plan, outbox, tx }: VoidContext): Promise<void> {
   for (const { id, taken, qty, discount, subtotal } of plan.lines) {
     if (taken === 0) continue;
     await tx.run(
@@ -150,7 +158,7 @@ async function reduceLines({ plan, notes, tx }: VoidContext): Promise<void> {
        WHERE salesMenuId = ?`,
       [qty, qty, id],
     );
-    await notes.add("tr_salesmenu", id, "update");
+    await outbox.add("tr_salesmenu", id, "update");
   }
 }
 
@@ -161,7 +169,7 @@ async function reduceLines({ plan, notes, tx }: VoidContext): Promise<void> {
 async function insertCancelledDishes({
   order,
   plan,
-  notes,
+  outbox,
   at,
   userId,
   tx,
@@ -184,7 +192,7 @@ async function insertCancelledDishes({
     };
   });
   await insertRecords(tx, "tr_cancelmenu", records);
-  for (const { id } of records) await notes.add("tr_cancelmenu", id, "insert");
+  for (const { id } of records) await outbox.add("tr_cancelmenu", id, "insert");
 }
 
 function sumByDish(lines: readonly LineAfterVoid[]): LineAfterVoid[] {
@@ -198,7 +206,7 @@ function sumByDish(lines: readonly LineAfterVoid[]): LineAfterVoid[] {
   return [...dishes.values()];
 }
 
-async function writeWholeVoid({ order, sale, notes, at, userId, tx }: VoidContext): Promise<void> {
+async function writeWholeVoid({ order, sale, outbox, at, userId, tx }: VoidContext): Promise<void> {
   const { salesNum, reason: reasonId, voidLines } = order;
   if (voidLines) {
     const head = (await querySaleHead(salesNum, tx)) ?? {};
@@ -206,13 +214,13 @@ async function writeWholeVoid({ order, sale, notes, at, userId, tx }: VoidContex
     await archiveVoidTrail({ ...head, ...charges, salesNum, reasonId, userId, voidDate: at }, tx);
   }
   await markVoid(salesNum, at, tx);
-  await returnVouchersOfSale(salesNum, notes, tx);
+  await returnVouchersOfSale(salesNum, outbox, tx);
   await tx.run(
     `UPDATE tr_kitchenticket SET status = 'Batal', updatedAt = ?, syncDate = NULL
      WHERE salesNum = ?`,
     [at, salesNum],
   );
-  await notes.add("tr_kitchenticket", `kt-${salesNum}`, "update");
+  await outbox.add("tr_kitchenticket", `kt-${salesNum}`, "update");
   if (sale.status === "paid") await deleteSavedBillsWithNumber(salesNum, tx);
 }
 

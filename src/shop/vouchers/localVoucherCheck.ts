@@ -62,13 +62,13 @@ export async function findVoucherOrPromotion(
  * Whether a voucher takes off the delivery fee, judged by its code or by its kind as the backend
  * sends it. For a voucher on a bill, use `isOngkirVoucher`.
  */
-export function isDeliveryVoucher(kind: string, code: string): boolean {
+export function hasOngkirWord(kind: string, code: string): boolean {
   return /ongkir/i.test(kind) || code.toUpperCase().includes("ONGKIR");
 }
 
 function checkVoucher(code: string, row: JsonRecord): VoucherCheck {
   const amount = voucherWorth(row);
-  return amount > 0 ? accepted(amount, 0, isDeliveryVoucher("", code)) : refused();
+  return amount > 0 ? accepted(amount, 0, hasOngkirWord("", code)) : refused();
 }
 
 /** The value of a voucher that can be used now; 0 for any other. */
@@ -91,7 +91,7 @@ function checkPromotion(code: string, row: JsonRecord, grandTotal: number): Vouc
   if (amount === 0) return refused();
   const maxAmount = cap || (type === "ongkir" ? value : 0);
   return {
-    ...accepted(amount, minSpend, isDeliveryVoucher(type, code)),
+    ...accepted(amount, minSpend, hasOngkirWord(type, code)),
     ...(type === "percent" && { rate: promotionRate(terms) }),
     ...(maxAmount > 0 && { maxAmount }),
   };

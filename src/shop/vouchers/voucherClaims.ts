@@ -105,7 +105,5 @@ async function persistSingleUseVoucher(kode: string, amount: number): Promise<vo
     status: "available",
     syncDate: null,
   };
-  await insertRecords(getDb(), "ms_voucher", [row]).catch(
-    logAndReturn("store another merchant's voucher"),
-  );
+  await insertRecords(getDb(), "ms_voucher", [row]).catch(logAndReturn("store a claimed voucher"));
 }

@@ -7,7 +7,7 @@ import { findUnsentItems } from "../../backend/outbox/unsentItems";
 import { withTransaction } from "../../base/db/database";
 import { logAndReturn } from "../../base/failures";
 import { uuidv7 } from "../../base/ids";
-import { runInOrder } from "../../base/turns";
+import { runInOrder } from "../../base/runInOrder";
 import { deleteEarlyBurn, listVouchersOfLostOrders, storeEarlyBurn } from "./earlyBurns";
 import type { VoucherEntry } from "./voucherList";
 
@@ -31,7 +31,7 @@ type Voucher = Pick<VoucherEntry, "id" | "kode">;
 export async function persistVoucherOp(op: VoucherOp, voucher: Voucher): Promise<void> {
   const request = createRequest(op, voucher);
   if (op === "burn") await storeEarlyBurn(voucher.kode);
-  if (op === "unlock") await deleteStoredUse(request);
+  if (op === "unlock") await releaseStoredUse(request);
   // A validation changes nothing, so other requests needn't be sent after it.
   await (op === "validate"
     ? sendOrQueue(request)
@@ -45,7 +45,8 @@ export async function persistVoucherOp(op: VoucherOp, voucher: Voucher): Promise
 export async function releaseVoucherOfOrder(code: string): Promise<void> {
   const kode = code.trim().toUpperCase();
   const request = createRequest("unlock", { id: kode, kode });
-  if (await deleteStoredUse(request)) await runInOrder(taskKeyOf(kode), () => sendOrQueue(request));
+  if (await releaseStoredUse(request))
+    await runInOrder(taskKeyOf(kode), () => sendOrQueue(request));
 }
 
 /**
@@ -69,7 +70,7 @@ function createRequest(op: VoucherOp, { id, kode }: Voucher) {
  * Deletes the stored use of a voucher for an unpaid order, and stores the request that releases the
  * voucher in the backend. Returns false if there was no such use, or if this fails. Never rejects.
  */
-function deleteStoredUse(request: VoucherRequest): Promise<boolean> {
+function releaseStoredUse(request: VoucherRequest): Promise<boolean> {
   return withTransaction(async (tx) => {
     const wasUsed = await deleteEarlyBurn(request.kode, tx);
     // Stored in the same transaction. If the app ended between the two steps, the guest could never

@@ -2,7 +2,7 @@ import { ApiPath } from "../../backend/api/apiPath";
 import { askOlderRoute } from "../../backend/api/olderRequest";
 import { requestWithShortTimeout } from "../../backend/api/requestResult";
 import { firstText, readNumber, readRecord, readWhole } from "../../base/reading";
-import { checkVoucherLocally, isDeliveryVoucher, type VoucherCheck } from "./localVoucherCheck";
+import { checkVoucherLocally, hasOngkirWord, type VoucherCheck } from "./localVoucherCheck";
 
 export type { VoucherCheck } from "./localVoucherCheck";
 
@@ -27,7 +27,7 @@ export async function validateVoucherCode(code: string, grandTotal: number): Pro
     amount,
     minSpend: readWhole(data.minSpend),
     fromDummy: false,
-    kind: isDeliveryVoucher(kind, code) ? "Ongkir" : kind,
+    kind: hasOngkirWord(kind, code) ? "Ongkir" : kind,
     ...(rate > 0 && Number.isFinite(rate) && { rate: Math.min(100, rate) }),
     ...(maxAmount > 0 && { maxAmount }),
   };

@@ -46,7 +46,7 @@ export function describeWrongPin(text: TextKey): string {
 
 /**
  * Resets the user's count of wrong PINs that were typed without a user name, for example to clock
- * in. Wrong PINs at sign-ins have a count of their own; `resetWrongPins` resets both.
+ * in. Wrong PINs at sign-ins have a count of their own; `resetAllPinFailures` resets both.
  */
 export const resetPinFailures = (userId: string) => locks.of(userId).reset();
 

@@ -9,7 +9,7 @@ import { initDb, queryFirst } from "../../base/db/database";
 import { readRecord, readText } from "../../base/reading";
 import { verifyPinHash } from "../../session/pinHash";
 import { loadPinRecord } from "../pins/pinRecords";
-import { checkPinWithLock, resetWrongPins } from "./offlinePin";
+import { checkPinWithLock, resetAllPinFailures } from "./offlinePin";
 import { refuseWrongPin } from "./pinOutcome";
 import type { QrLoginPayload } from "./qrLoginPayload";
 
@@ -93,7 +93,7 @@ async function validateEmployeeLocal(username: string, pin: string): Promise<Emp
   ) {
     return createRefusal(false);
   }
-  resetWrongPins(user.id);
+  resetAllPinFailures(user.id);
   return {
     ok: true,
     userId: user.id,

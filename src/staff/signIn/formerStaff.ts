@@ -1,7 +1,7 @@
 import { setWatermark } from "../../backend/outbox/syncState";
 import { initDb, query, withTransaction } from "../../base/db/database";
+import { runInOrder } from "../../base/runInOrder";
 import { ADMIN_ID, DEMO_CASHIER_ID } from "../../base/seedIds";
-import { runInOrder } from "../../base/turns";
 import { ROLE_OWNER } from "../../session/roles";
 import { isStaffRemovalNeeded, markStaffRemoved } from "../../session/staffRemoval";
 import { ACCESS_WILDCARD } from "../access/accessKeys";

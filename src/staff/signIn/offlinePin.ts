@@ -33,7 +33,7 @@ const locks = createUserLocks("tamboru.signIn.attempts");
  * Resets both counts of the user's wrong PINs: that of sign-ins, and that of PINs typed without a
  * user name, for example to clock in. Call it when the user's PIN was right.
  */
-export function resetWrongPins(userId: string): void {
+export function resetAllPinFailures(userId: string): void {
   locks.of(userId).reset();
   resetPinFailures(userId);
 }

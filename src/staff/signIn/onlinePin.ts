@@ -7,7 +7,7 @@ import { getGrant, getGrantPinVersion, verifyGrantPin } from "../../session/gran
 import { loadPinRecord } from "../pins/pinRecords";
 import { accessTokenOf, kickedUserOf, userIdOf, verifyingTerminalOf } from "./answer";
 import { lookupLocalUserId } from "./localUser";
-import { checkPinByGrant, checkPinWithLock, resetWrongPins } from "./offlinePin";
+import { checkPinByGrant, checkPinWithLock, resetAllPinFailures } from "./offlinePin";
 import {
   acceptOnline,
   type PinCheck,
@@ -129,7 +129,7 @@ async function checkVerifiedPin(
   { context: { terminalId }, deviceId }: SignInPlace,
 ): Promise<PinOutcome | null> {
   if (isPinAccepted(verified)) {
-    resetWrongPins(userId);
+    resetAllPinFailures(userId);
     return null;
   }
   if (!isPinUndecided(verified)) {

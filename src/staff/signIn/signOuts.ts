@@ -5,7 +5,7 @@
  */
 
 import { logoutRevoke } from "../../backend/api/terminalStaff";
-import { runInOrder } from "../../base/turns";
+import { runInOrder } from "../../base/runInOrder";
 import {
   clearPendingRevoke,
   getPendingRevoke,

@@ -31,7 +31,7 @@ export async function pullDomain(
   const isFirst = since === "";
   if (!isFirst) await before?.().catch(logAndReturn("prepare a pull"));
   const isNewBranch = isFirst && ofBranch;
-  const question = news && !isNewBranch ? await startPullGuard(news.of) : undefined;
+  const pullGuard = news && !isNewBranch ? await startPullGuard(news.of) : undefined;
   const fetchPage = async (limit: number, page: number): Promise<ListPage & RequestStartTime> => {
     const { body, ...times } = await fetchForPull({
       path,
@@ -48,13 +48,13 @@ export async function pullDomain(
   const { rows, isWhole, askedAt, begunAt, failure } = await answer;
   const hasAnswer = isWhole || rows.length > 0;
   if (isNewBranch && hasAnswer) await run(`DELETE FROM ${table} WHERE ${ofBranch}`);
-  const context = { question, syncDate: begunAt, branchId: terminal.branchId };
+  const context = { pullGuard, syncDate: begunAt, branchId: terminal.branchId };
   const isAllWritten = await writeDomain(domain, rows.map(readRecord), context);
   // The time is only stored if all rows were fetched and written. Otherwise the next pull would
   // skip the missing ones.
   if (isWhole && isAllWritten) await setWatermark(key, { pull: askedAt });
-  if (isWhole && question && !isHistory && !news?.comesAgain) {
-    const unsyncedIds = await findUnsyncedRows(domain, question);
+  if (isWhole && pullGuard && !isHistory && !news?.comesAgain) {
+    const unsyncedIds = await findUnsyncedRows(domain, pullGuard);
     if (unsyncedIds.length > 0 && !isFirst) {
       await setWatermark(key, { pull: "" });
       return pullDomain(domain, terminal, true);
@@ -82,10 +82,10 @@ function keyOf({ columns, keyColumns = 1 }: PullDomain, row: JsonRecord): string
  */
 async function findUnsyncedRows(
   { table, news }: PullDomain,
-  question: PullGuard,
+  pullGuard: PullGuard,
 ): Promise<SqlValue[]> {
   return withPullTransaction(async (tx) => {
-    const canOverwrite = await question.compare(tx);
+    const canOverwrite = await pullGuard.compare(tx);
     const changed = await tx.query(`SELECT * FROM ${table} WHERE syncDate IS NULL`);
     return changed
       .filter((row) => news && canOverwrite(news.keyOf(row)))
@@ -93,7 +93,7 @@ async function findUnsyncedRows(
   });
 }
 
-type WriteContext = { question: PullGuard | undefined; syncDate: string; branchId: string };
+type PullContext = { pullGuard: PullGuard | undefined; syncDate: string; branchId: string };
 
 /**
  * Writes pulled rows. Returns false if the next pull must fetch some of them again, because this
@@ -113,7 +113,7 @@ async function writeDomain(
     follow,
   }: PullDomain,
   rows: readonly JsonRecord[],
-  { question, syncDate, branchId }: WriteContext,
+  { pullGuard, syncDate, branchId }: PullContext,
 ): Promise<boolean> {
   let isAllWritten = true;
   const names = Object.keys(columns);
@@ -125,7 +125,7 @@ async function writeDomain(
   const [readKey] = Object.values(columns);
   const usable = requireFirst ? rows.filter((row) => readKey?.(row) !== "") : rows;
   const write = async (chunk: readonly JsonRecord[], tx: Statements) => {
-    const canOverwrite = await question?.compare(tx);
+    const canOverwrite = await pullGuard?.compare(tx);
     const toRecord = (row: JsonRecord) => {
       const record: Record<string, SqlValue> = { syncDate };
       for (const name of names) record[name] = columns[name]?.(row) ?? null;

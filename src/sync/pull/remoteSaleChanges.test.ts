@@ -9,11 +9,11 @@ import { saveAndQueueSale } from "../../shop/sales/saleWriter";
 import { fetchSplitPayments } from "../../shop/sales/splitPayments";
 import { calculateExpectedCash, loadShiftCash } from "../../shop/shifts/shiftCash";
 import { persistPayChangeDb } from "../../shop/voids/changePayment";
-import { METHODS_FOR_CORRECTION } from "../../shop/voids/correctPayment";
 import { planRefunds } from "../../shop/voids/refunds";
 import { loadSaleToVoid } from "../../shop/voids/saleToVoid";
 import { planVoid } from "../../shop/voids/voidPlan";
 import { persistVoid, persistVoidDb } from "../../shop/voids/voidSale";
+import { METHODS_FOR_CORRECTION } from "../../shop/voids/writePaymentMethod";
 import { pushAll } from "../push/push";
 import { pushUntilEmpty } from "../push/pushUntilEmpty";
 import { pullMaster } from "./pullMaster";
@@ -191,7 +191,7 @@ test("a backend that ignores the corrections of this till doesn't undo them", as
 
   keepOnlyItems([]);
   const note = { action: "change-payment", no: salesNum, method: "QRIS" } as const;
-  enqueueSync("order", { ...note, salesNum: salesNum, client_id: "x" }, "x");
+  enqueueSync("order", { ...note, salesNum, client_id: "x" }, "x");
   refundAtOtherTill(85_200);
   order.paymentStatus = "REFUNDED";
   expect(await pullAndReadSale()).toEqual(changed);

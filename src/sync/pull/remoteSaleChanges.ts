@@ -6,13 +6,6 @@ import { mapPayMethodToBe } from "../../shop/sales/backendMethod";
 import { newRowId } from "../../shop/sales/ids";
 import { normalizeMethod } from "../../shop/sales/saleNames";
 import { OTHER_TILL_SHIFT_ID } from "../../shop/sales/salePayments";
-import {
-  haveSameKind,
-  listPaymentMethods,
-  METHODS_FOR_CORRECTION,
-  paymentKindOf,
-  writePaymentMethod,
-} from "../../shop/voids/correctPayment";
 import { loadSaleToVoid } from "../../shop/voids/saleToVoid";
 import {
   menuDishId,
@@ -21,6 +14,13 @@ import {
   type SoldDish,
   type VoidLine,
 } from "../../shop/voids/voidPlan";
+import {
+  haveSameKind,
+  listPaymentMethods,
+  METHODS_FOR_CORRECTION,
+  paymentKindOf,
+  writePaymentMethod,
+} from "../../shop/voids/writePaymentMethod";
 import { toColumnNumber } from "./columnValues";
 import { pulledClientIdOf, saleStatusOf } from "./pulledSale";
 
@@ -138,14 +138,14 @@ function findRefundedDishes({ lines }: SaleToVoid, items: readonly JsonRecord[])
     qty: readCount(toColumnNumber(item.qty, 1)),
   }));
   const taken = lines.flatMap((line): VoidLine[] => {
-    let refundedQty = readCount(line.qty);
+    let missingQty = readCount(line.qty);
     for (const item of backendDishes) {
       if (!isDish(line, item)) continue;
-      const matchingQty = Math.min(refundedQty, item.qty);
-      refundedQty -= matchingQty;
+      const matchingQty = Math.min(missingQty, item.qty);
+      missingQty -= matchingQty;
       item.qty -= matchingQty;
     }
-    return refundedQty > 0 ? [{ id: menuDishId(line), qty: refundedQty }] : [];
+    return missingQty > 0 ? [{ id: menuDishId(line), qty: missingQty }] : [];
   });
   return { taken, hasOthers: backendDishes.some(({ qty }) => qty > 0) };
 }

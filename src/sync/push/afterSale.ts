@@ -31,8 +31,8 @@ import { type MethodAmount, mapPayMethodToBe } from "../../shop/sales/backendMet
 import { listPayments, readProofUrlOfSale } from "../../shop/sales/salePayments";
 import { getServerOrderIdForSale } from "../../shop/sales/serverOrderId";
 import { buildSettlement, findDrawerOfSale, readSettlement } from "../../shop/sales/settlement";
-import { haveSameKind } from "../../shop/voids/correctPayment";
 import { findQueuedVoid } from "../../shop/voids/voidBackendOrder";
+import { haveSameKind } from "../../shop/voids/writePaymentMethod";
 import { conflictField } from "./conflict";
 
 type SaleState = {

@@ -12,7 +12,7 @@ import { markClean } from "../../base/db/syncMarks";
 import { logIfItFails } from "../../base/failures";
 import { isRecord, type JsonRecord, parseJson, readRecord, readText } from "../../base/reading";
 import { isSafeUrl } from "../../base/safeAddress";
-import { expenseIdAndKindOf } from "../../shop/expenses/clientExpense";
+import { expenseIdAndKindOf } from "../../shop/expenses/expenseIdAndKind";
 import { classify409 } from "./conflict";
 import { tablePushPath } from "./mapping/olderRoutes";
 import type { PushOutcome } from "./pushOutcome";

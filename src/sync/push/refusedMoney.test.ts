@@ -31,9 +31,9 @@ test("a payment for an order that the merchant has cancelled is listed until it 
   const refused = [{ salesNum: "S1", amount: 25_000 }];
   expect(listRefusedPayments()).toEqual(refused);
 
-  const works = backend.answerAlways(PAYMENT, { status: 503 });
+  const endFailure = backend.answerAlways(PAYMENT, { status: 503 });
   await pushAll();
-  works();
+  endFailure();
   expect(listRefusedPayments()).toEqual(refused);
 
   const dishes = { action: "void", salesNum: "S1", voidLines: [{ id: "1", qty: 1 }] };

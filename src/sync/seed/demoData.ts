@@ -6,7 +6,7 @@
 import { getApiMode } from "../../backend/api/apiMode";
 import { initDb } from "../../base/db/database";
 import { logAndReturn } from "../../base/failures";
-import { runInOrder } from "../../base/turns";
+import { runInOrder } from "../../base/runInOrder";
 import { getTerminal, loadBinding } from "../../session/binding";
 import { ensureServerChoiceReadable, loadServerState } from "../../session/server";
 import { seedDemoMenuAndTables } from "./demoCatalogue";

@@ -55,12 +55,12 @@ export const textTables = [
   vouchersTexts,
 ] as const;
 
-type KeyOf<Area> = Area extends unknown ? keyof Area : never;
+type KeyOf<Table> = Table extends unknown ? keyof Table : never;
 export type TextKey = KeyOf<(typeof textTables)[number]>;
 
 export function findTextEntry(key: string): TextEntry | undefined {
-  const area: Readonly<Record<string, TextEntry>> | undefined = textTables.find((each) =>
+  const table: Readonly<Record<string, TextEntry>> | undefined = textTables.find((each) =>
     Object.hasOwn(each, key),
   );
-  return area?.[key];
+  return table?.[key];
 }

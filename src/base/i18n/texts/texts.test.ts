@@ -1,14 +1,14 @@
 import { readdirSync } from "node:fs";
 import { type TextEntry, textTables } from "./index";
 
-const entries: [string, TextEntry][] = textTables.flatMap((area) =>
-  Object.entries<TextEntry>(area),
+const entries: [string, TextEntry][] = textTables.flatMap((table) =>
+  Object.entries<TextEntry>(table),
 );
 
 test("each key is defined in one file only", () => {
-  const areas = readdirSync(__dirname).filter((file) => !/^(index|.*\.test)\.ts$/.test(file));
-  const keys = areas.flatMap((file) =>
-    Object.values<object>(require(`./${file}`)).flatMap((area) => Object.keys(area)),
+  const files = readdirSync(__dirname).filter((file) => !/^(index|.*\.test)\.ts$/.test(file));
+  const keys = files.flatMap((file) =>
+    Object.values<object>(require(`./${file}`)).flatMap((table) => Object.keys(table)),
   );
   expect(keys.filter((key, i) => keys.indexOf(key) !== i)).toEqual([]);
   expect(entries).toHaveLength(keys.length);

@@ -24,7 +24,7 @@ type Payment = {
  * were paid out in cash (below 0), also for sales of earlier shifts, and the cash payments of void
  * sales.
  */
-export async function loadUncountedCash(shift: Shift): Promise<number> {
+export async function loadRefundAndVoidCash(shift: Shift): Promise<number> {
   // Sorted as this till has stored them. In the same sequence it has calculated how much of each
   // refund the cashier pays in cash.
   const rows = await getDb().query<Payment>(
@@ -40,39 +40,39 @@ export async function loadUncountedCash(shift: Shift): Promise<number> {
      ORDER BY payment.rowid`,
     [...shiftParams(shift), ...shiftParams(shift), shift.branchId ?? ""],
   );
-  let uncountedCash = 0;
+  let refundAndVoidCash = 0;
   for (const salesNum of new Set(rows.map((row) => row.salesNum))) {
     const payments = rows.filter((row) => row.salesNum === salesNum);
     const isOwn = payments.some(({ amount }) => amount > 0);
     const paidElsewhere = isOwn ? 0 : sumCash(await listPayments(salesNum, getDb()));
-    uncountedCash += sumUncountedCash(payments, paidElsewhere);
+    refundAndVoidCash += sumRefundAndVoidCash(payments, paidElsewhere);
   }
-  return uncountedCash;
+  return refundAndVoidCash;
 }
 
 /**
- * Returns what one sale adds to `loadUncountedCash`. Refunds are paid in cash until the sale's cash
- * is used up, whichever till pays them. Example: guests have paid 60,000 in cash and 40,000 by
+ * Returns what one sale adds to `loadRefundAndVoidCash`. Refunds are paid in cash until the sale's
+ * cash is used up, whichever till pays them. Example: guests have paid 60,000 in cash and 40,000 by
  * card. Of two refunds of 50,000, the first is all cash, and the second has 10,000 in cash. But if
  * `wentBy` is set, the whole refund was paid in that way. `paidElsewhere`: the cash payments of a
  * sale that was pulled from the backend. No shift of this till has counted them.
  */
-function sumUncountedCash(payments: readonly Payment[], paidElsewhere: number): number {
+function sumRefundAndVoidCash(payments: readonly Payment[], paidElsewhere: number): number {
   const isVoid = payments.some((payment) => payment.isVoid);
   let cashLeft = paidElsewhere + sumCash(payments);
-  let uncountedCash = isVoid ? sumCash(payments.filter(({ isNew }) => isNew)) : 0;
+  let refundAndVoidCash = isVoid ? sumCash(payments.filter(({ isNew }) => isNew)) : 0;
   for (const { wentBy, isNew, ...refund } of payments.filter(isRefund)) {
     const amount = -readWhole(refund.amount);
     let cash = Math.min(cashLeft, amount);
     if (wentBy === null) cashLeft -= cash;
     else cash = isCash(wentBy) ? amount : 0;
-    if (isNew) uncountedCash -= cash;
+    if (isNew) refundAndVoidCash -= cash;
   }
   // No cash of a void sale stays in the drawer, unless another till paid a refund or staff have
   // changed the payment method.
   const hasNoCashLeft =
     isVoid && payments.every(({ isElsewhere, wentBy }) => !isElsewhere && wentBy === null);
-  return hasNoCashLeft ? uncountedCash - cashLeft : uncountedCash;
+  return hasNoCashLeft ? refundAndVoidCash - cashLeft : refundAndVoidCash;
 }
 
 const isRefund = ({ method }: Payment) => method === "Refund";

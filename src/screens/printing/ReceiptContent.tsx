@@ -16,7 +16,7 @@ import { useLang } from "../../ui/useLang";
 import { ReceiptDivider, ReceiptRow } from "./ReceiptRow";
 
 /** The content of a receipt on the screen, from the shop's name to the footer. */
-export function ReceiptRows({ receipt, service }: { receipt: Receipt; service: ServiceConfig }) {
+export function ReceiptContent({ receipt, service }: { receipt: Receipt; service: ServiceConfig }) {
   const { t } = useLang();
   const { cash, total } = receipt;
   const renderFact = (label: string, text: string) =>

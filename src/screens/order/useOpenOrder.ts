@@ -25,7 +25,7 @@ const NO_PARAMS: CartDetailParams = {};
  * Gives another screen the bill that is open on the cashier screen, and lets it change that bill.
  * If the cashier screen is closed, the bill is made from the route's parameters.
  */
-export function useOrderDetail(params = NO_PARAMS): OpenOrderState {
+export function useOpenOrder(params = NO_PARAMS): OpenOrderState {
   const [bill, setBill] = useState(() => getOpenBill() ?? createBill(params));
   const latestBill = useRef(bill);
   const appliedParams = useRef(params);

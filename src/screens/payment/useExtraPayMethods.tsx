@@ -13,7 +13,7 @@ import { colors, radius, useHasWideContent } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { SupervisorApprovalDialog } from "../approval/SupervisorApprovalDialog";
 
-type OtherPayMethodsInput = {
+type ExtraPayMethodsInput = {
   /**
    * The id of the backend's order for this bill. Empty if this device doesn't have it. A free meal
    * (compliment) can't be approved then.
@@ -35,7 +35,7 @@ type OtherPayMethodsInput = {
  * each of them. `dialogs` must be rendered outside of `section`: a rotation of the tablet mounts
  * the section anew, which would clear typed text.
  */
-export function useOtherPayMethods({ orderId, asked, online, onDone }: OtherPayMethodsInput) {
+export function useExtraPayMethods({ orderId, asked, online, onDone }: ExtraPayMethodsInput) {
   const { t } = useLang();
   const hasRoom = useHasWideContent();
   const [methodToApprove, setMethodToApprove] = useState<ExtraMethod | null>(null);

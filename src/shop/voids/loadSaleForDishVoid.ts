@@ -8,7 +8,7 @@ import { loadSaleToVoid } from "./saleToVoid";
 import type { SaleToVoid } from "./voidPlan";
 
 /** A sale of which dishes are to be voided, for the screen where staff choose them. */
-type SaleToCancel = {
+type SaleForDishVoid = {
   /** null if the sale isn't stored on this device. */
   sale: SaleToVoid | null;
   /**
@@ -19,7 +19,7 @@ type SaleToCancel = {
 };
 
 /** Loads a sale whose dishes are to be voided. Rejects if the database fails. */
-export async function loadSaleToCancel(salesNum: string): Promise<SaleToCancel> {
+export async function loadSaleForDishVoid(salesNum: string): Promise<SaleForDishVoid> {
   await loadTillSettingsOnce();
   const sale = salesNum === "" ? null : await loadSaleToVoid(salesNum);
   return { sale, rest: sale && (await findRestPayParams(salesNum)) };

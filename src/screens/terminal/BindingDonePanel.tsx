@@ -6,13 +6,13 @@ import { colors, radius } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { setupPanelStyle } from "./setupPanelStyle";
 
-type DeviceBoundPanelProps = { terminal: string; kickedUserId: string; onSignIn: () => void };
+type BindingDonePanelProps = { terminal: string; kickedUserId: string; onSignIn: () => void };
 
 /**
  * Says that this device is now bound to the terminal. `kickedUserId`: the user whose session on the
  * terminal was ended by the binding; empty if there was none.
  */
-export function DeviceBoundPanel({ terminal, kickedUserId, onSignIn }: DeviceBoundPanelProps) {
+export function BindingDonePanel({ terminal, kickedUserId, onSignIn }: BindingDonePanelProps) {
   const { t } = useLang();
   return (
     <View style={[setupPanelStyle, styles.panel]}>

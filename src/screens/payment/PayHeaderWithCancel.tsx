@@ -11,14 +11,14 @@ import { CancelPaymentBar } from "./CancelPaymentBar";
 import { PayHeader } from "./PayHeader";
 import type { OngoingPayment } from "./useOngoingPayment";
 
-type PayHeaderWithBackProps = { pay: OngoingPayment; connectivity: Connectivity };
+type PayHeaderWithCancelProps = { pay: OngoingPayment; connectivity: Connectivity };
 
 /**
  * The payment screen's header with its Back button. Back does nothing while a payment is being
  * made, because the bill could otherwise be paid twice. If money was already taken, the cashier is
  * asked before the payment is cancelled.
  */
-export function PayHeaderWithBack({ pay, connectivity }: PayHeaderWithBackProps) {
+export function PayHeaderWithCancel({ pay, connectivity }: PayHeaderWithCancelProps) {
   const { t } = useLang();
   const { isBusy, waitsFor, amounts } = pay;
   const [isConfirming, setIsConfirming] = useState(false);

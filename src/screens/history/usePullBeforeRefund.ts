@@ -29,7 +29,7 @@ async function pullSaleAndPayments(salesNum: string): Promise<void> {
  * refund: another till may have refunded something or taken a payment. It resolves after a few
  * seconds at most, even without an answer.
  */
-export const useSalesPull = (salesNum: string): Promise<void> =>
+export const usePullBeforeRefund = (salesNum: string): Promise<void> =>
   useState(() => pullSaleAndPayments(salesNum))[0];
 
 /**
