@@ -206,17 +206,16 @@ const sumOf = (payments: readonly MethodAmount[]) =>
   payments.reduce((sum, { amount }) => sum + amount, 0);
 
 /**
- * Updates a payment that the backend has refused: it gets the amount that is left now, because
- * dishes may have been voided since. Does this only once for each payment, and only for payments
- * that were taken with the sale. Does nothing while changes of the sale are queued.
+ * Updates a payment that the backend has ever refused: it gets the amount that is left now, because
+ * dishes may have been voided since. Does nothing while changes of the sale are queued.
  */
 export async function updateRefusedPayment(item: OutboxItem): Promise<void> {
-  const { isWithSale, clientId } = item.payload;
+  const { isWithSale, clientId, cashSessionId } = item.payload;
   const salesNum = salesNumOf(item.payload);
-  if (!item.wasRefused || !isWithSale || findUnsentItems("order-change", { salesNum }).length > 0)
-    return;
-  const payment = await readSettlement(salesNum, getDb(), { clientId: readText(clientId) });
-  if (payment) item.payload = payment;
+  if (!item.wasRefused || findUnsentItems("order-change", { salesNum }).length > 0) return;
+  const known = { clientId: readText(clientId), cashSessionId: readId(cashSessionId) };
+  const payment = await readSettlement(salesNum, getDb(), known);
+  if (payment) item.payload = { ...payment, isWithSale };
 }
 
 /**

@@ -243,6 +243,43 @@ test("a refused payment is sent again with the amount that is left after a void"
   expect(readBackendPayments()).toEqual(["CASH_ON_COUNTER 45000"]);
 });
 
+test.each<[string, () => Promise<unknown>]>([
+  ["one guest", sell],
+  [
+    "two guests",
+    async () => {
+      await sell({ payments: [{ method: "Tunai", amount: 45_000 }] });
+      const rest = [{ method: "Tunai", amount: 28_000 }];
+      await appendGroupPayment("S1", { method: "Tunai", payments: rest });
+    },
+  ],
+])(
+  "if a dish is voided after the payment of %s was refused twice, the backend gets the amount that is left",
+  async (_, pay) => {
+    const endFailure = backend.answerAlways(PAYMENT, { status: 422 });
+    await pay();
+    for (let run = 0; run < 3; run += 1) await pushAll();
+    await voidKopi();
+    endFailure();
+    await pushEverything();
+    expect(readBackendPayments()).toEqual(["CASH_ON_COUNTER 45000"]);
+  },
+);
+
+test("a refused payment that got lost while a dish was voided is sent with the amount that is left", async () => {
+  await sell();
+  backend.answerNext(PAYMENT, { status: 422 });
+  for (let run = 0; run < 2; run += 1) await pushAll();
+  backend.answerNext(FINISH, { delayMs: 300 });
+  await voidKopi();
+  await waitUntil(() => backend.requests.some(({ body }) => readRecord(body).action === "void"));
+  backend.answerNext(PAYMENT, { drop: "before" });
+  await pushAll();
+  await waitUntil(() => listOutbox().every(({ payload }) => payload.action !== "void"));
+  await pushEverything();
+  expect(readBackendPayments()).toEqual(["CASH_ON_COUNTER 45000"]);
+});
+
 test("the number of unsent sales decreases with each order, and is 0 after the last payment", async () => {
   for (const id of ["1", "2", "3", "4"]) await sell({ salesNum: id, clientId: id });
   const seen = [countUnsentAsShown()];
