@@ -210,10 +210,11 @@ export async function queueStoredEntries(): Promise<void> {
   await Promise.all([initDb(), whenRestored()]);
   for (const { id, kind, payload } of await listStoredEntries()) {
     const item = enqueueSync(kind, payload, id);
-    if (!isUnsent(item)) await deleteStoredEntry(id);
     // The stored entry may be newer than the item in the outbox: the bill may have moved to another
     // table, and have another number since.
-    else if (entryNameOf(item) === "sale") setPayload(item, payload);
+    const isNewer = JSON.stringify(payload) !== JSON.stringify(item.payload);
+    if (!isUnsent(item)) await deleteStoredEntry(id);
+    else if (isNewer && entryNameOf(item) === "sale") setPayload(item, payload);
   }
 }
 
@@ -263,10 +264,12 @@ function addItemToSale(sales: Map<string, OutboxItem[]>, item: OutboxItem): void
 }
 
 /**
- * Replaces an item's payload. If the new one may be about another sale, use this function instead
- * of assigning `payload`.
+ * Replaces an item's payload. If a try to send a sale has been made, its old payload is kept in
+ * `toldAs`. If the new payload may be about another sale, use this function instead of assigning
+ * `payload`.
  */
 export function setPayload(item: OutboxItem, payload: OutboxItem["payload"]): void {
+  if (item.toldTable !== undefined) item.toldAs = [item.payload, ...(item.toldAs ?? [])];
   item.payload = payload;
   itemsBySale = undefined;
 }

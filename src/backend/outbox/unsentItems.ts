@@ -42,18 +42,12 @@ export function findUnsentItems<Name extends EntryName>(
 /** Returns a value as text, because earlier versions stored some ids as numbers. */
 const textOf = (value: unknown) => readText(value).trim();
 
-/**
- * Changes fields of unsent items. If a try to send a sale has been made, its old payload is kept in
- * `toldAs`.
- */
+/** Changes fields of unsent items. */
 export function changeUnsentItems<Item extends OutboxItem>(
   items: readonly Item[],
   change: Partial<Item["payload"]>,
 ): void {
-  for (const item of items) {
-    if (item.toldTable !== undefined) item.toldAs = [item.payload, ...(item.toldAs ?? [])];
-    setPayload(item, { ...item.payload, ...change });
-  }
+  for (const item of items) setPayload(item, { ...item.payload, ...change });
   if (items.length > 0) void persistOutbox();
 }
 

@@ -1,9 +1,16 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { connectDevice, signIn } from "../../../tests/unit/device";
 import { enqueueUntyped } from "../../../tests/unit/queue";
-import { isUnsent, keepOnlyItems, listOutbox } from "../../backend/outbox/outbox";
+import type { SalePayload } from "../../backend/outbox/entries";
+import {
+  isUnsent,
+  keepOnlyItems,
+  listOutbox,
+  queueStoredEntries,
+} from "../../backend/outbox/outbox";
+import { changeStoredSaleEntry, storeEntry } from "../../backend/outbox/storedEntries";
 import { changeUnsentItems } from "../../backend/outbox/unsentItems";
-import { initDb, run } from "../../base/db/database";
+import { getDb, initDb, run } from "../../base/db/database";
 import type { JsonRecord } from "../../base/reading";
 import { queueOrderStatus } from "../../shop/orders/reportStatus";
 import { pushAll } from "./push";
@@ -71,6 +78,17 @@ test("if guests move twice and only the second of three attempts has arrived, th
   changeUnsentItems([sale], { tableId: "A1" });
   for (const _run of [1, 2, 3, 4]) await pushAll();
   expect(sold()).toMatchObject([{ paymentStatus: "PAID" }]);
+});
+
+test("if the app ends while an unanswered sale is moved to another table, the sale is paid in the backend", async () => {
+  const { id, payload } = await sell({ tableId: "A3" });
+  await storeEntry({ id, kind: "order", payload: payload as SalePayload }, getDb());
+  backend.answerNext(SALE, { drop: "after" });
+  await pushAll();
+  await changeStoredSaleEntry(NUMBER, { tableId: "B2" }, getDb());
+  await queueStoredEntries();
+  for (const _run of [1, 2, 3, 4]) await pushAll();
+  expect(sold()).toMatchObject([{ paymentStatus: "PAID", tableNumber: "B2" }]);
 });
 
 test("a sale that an older app version has sent and then changed still gets its payment", async () => {
