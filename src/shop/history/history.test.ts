@@ -12,7 +12,7 @@ import { type HistoryTxn, modeLabel, paymentLabel } from "./historyTxn";
 import { reprintParams } from "./reprint";
 import { saleSums } from "./saleSums";
 import { mapServerHistoryEntry } from "./serverHistory";
-import { loadHistory } from "./storedHistory";
+import { loadHistory, loadStoredSale } from "./storedHistory";
 import { voidReceiptParams } from "./voidReceipt";
 
 beforeEach(openShop);
@@ -267,6 +267,34 @@ test("a receipt that is printed again has the same sums, also after a dish was v
     INSERT INTO tr_salespayment (id, salesNum, paymentMethod, amount, changeAmount)
       VALUES ('r', '${salesNum}', 'Refund', -29750, 0)`);
   expect(await reprint()).toEqual([8590, [29_750, 18_900], 7840, 52_190, 90_000, 8060, 29_750]);
+});
+
+test.each([
+  ["nothing", [], { payments: [], rest: 0 }],
+  ["a part", [40_000], { payments: [{ method: "Tunai", amount: 40_000 }], rest: 60_000 }],
+])("a receipt that is printed again shows that %s is paid", async (_, amounts, expected) => {
+  const { salesNum } = await saveSale({
+    method: "cash",
+    grandTotal: 100_000,
+    items: [{ id: "m1", name: "Soto", basePrice: 100_000, qty: 1 }],
+    payments: amounts.map((amount) => ({ method: "cash", amount })),
+  });
+  // Simulates a sale that was made by moving dishes.
+  if (amounts.length === 0) await exec("UPDATE tr_saleshead SET status = 'open', paidAmount = 0");
+  const sale = await loadStoredSale(salesNum);
+  if (!sale) throw new Error("The sale isn't stored.");
+  const receipt = makeReceipt(await reprintParams(sale), RECEIPT_PREFS_DEFAULT);
+  expect(receipt).toMatchObject({ isUnpaid: true, total: 100_000, ...expected });
+});
+
+test("the receipt of another till's order has nothing of this till's sale with the same number", async () => {
+  const items = [{ id: "m1", name: "Soto", basePrice: 25_000, qty: 1 }];
+  await saveSale({ salesNum: "TO-1", method: "cash", grandTotal: 30_000, tipTotal: 5000, items });
+  const order = mapServerHistoryEntry(
+    entry({ items: [{ name: "Latte", qty: 1, price: 27_000 }], total: 27_000 }),
+  );
+  const receipt = makeReceipt(await reprintParams(order), RECEIPT_PREFS_DEFAULT);
+  expect(receipt).toMatchObject({ charges: {}, qr: "" });
 });
 
 test("a receipt that is printed again has the sale's time and cashier, and adds up even if charges are unknown", async () => {

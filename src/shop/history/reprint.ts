@@ -22,8 +22,10 @@ export async function reprintParams(txn: HistoryTxn): Promise<ReceiptParams> {
   // With an empty text, the receipt names no cashier. If the field were missing, it would name the
   // signed-in user.
   const cashier = txn.isForeign || txn.cashier === "-" ? "" : txn.cashier;
-  const method = methodsOf(txn).join(" + ");
-  const paidWith = voided ? undefined : txn.paidWith;
+  const method = owed === total ? "" : methodsOf(txn).join(" + ");
+  // Without a list of payments, the receipt would show the whole total as paid.
+  const partPaid = method && unpaid ? [{ method, amount: total - owed }] : undefined;
+  const paidWith = voided ? undefined : (txn.paidWith ?? partPaid);
   const paymentsAndRefunds = txn.isForeign ? null : await loadPaymentsAndRefunds(no);
   const tenders = paymentsAndRefunds ?? (paidWith && { paidWith });
   const bill = { no, total, method, mode, cashier, ...optionalFields, ...tenders };
@@ -40,8 +42,10 @@ export async function reprintParams(txn: HistoryTxn): Promise<ReceiptParams> {
     const takenBack = items.reduce((sum, { qty, basePrice }) => sum + qty * basePrice, 0);
     return { ...bill, ...withoutEmptyFields({ takenBack }), items };
   }
-  const clientId = (await getSaleClientId(no)) ?? "";
-  const tip = await getSaleTip(no);
+  // A sale on this device with the number of a foreign order is another sale.
+  const ownNo = txn.isForeign ? "" : no;
+  const clientId = (await getSaleClientId(ownNo)) ?? "";
+  const tip = await getSaleTip(ownNo);
   const sums = findDiscountAndOtherOfLines(items, total, { tip, discount });
   return { ...bill, ...sums, ...withoutEmptyFields({ clientId, tip }), items };
 }
