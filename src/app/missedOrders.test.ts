@@ -1,3 +1,4 @@
+import { waitFor } from "@testing-library/react-native";
 import type { DemoBackend } from "../../demo/backend";
 import { newOrder, nextOrderId } from "../../demo/orders";
 import { connectDevice, signIn } from "../../tests/unit/device";
@@ -36,11 +37,12 @@ function placeOrder(orderNumber: string, createdAt = new Date().toISOString()): 
   orders.push({ ...placed, createdAt });
 }
 
+const listAnnouncedOrders = () =>
+  unitNotifications.shown
+    .filter(({ title }) => title === "New online order")
+    .map(({ body }) => body);
+
 test("online orders that were placed during a short outage are announced once the till is connected again", async () => {
-  const listAnnouncedOrders = () =>
-    unitNotifications.shown
-      .filter(({ title }) => title === "New online order")
-      .map(({ body }) => body);
   // This order is 20 hours old and was never accepted, so it must not be announced.
   placeOrder("TO-7", new Date(Date.now() - 20 * 3_600_000).toISOString());
   // An order of yesterday had the same number as one of today.
@@ -69,3 +71,12 @@ test("online orders that were placed during a short outage are announced once th
   expect(listAnnouncedOrders()).toEqual(["TO-1201", "TO-8", "TO-9", "TO-10", "TO-11"]);
   expect(areOrdersUnseen()).toBe(true);
 }, 20_000);
+
+test("missed orders are also announced on a till whose clock is 13 hours ahead", async () => {
+  const now = Date.now;
+  jest.spyOn(Date, "now").mockImplementation(() => now() + 13 * 3_600_000);
+  placeOrder("TO-12");
+  await notifyOfMissedOrders();
+  jest.restoreAllMocks();
+  await waitFor(() => expect(listAnnouncedOrders()).toContain("TO-12"));
+});

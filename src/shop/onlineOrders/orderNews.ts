@@ -140,9 +140,12 @@ async function fetchMissedOrders(pauseMs: number): Promise<void> {
 const MAX_ANNOUNCED_AGE_MS = 12 * 3_600_000;
 
 const isRecent = ({ orderedAt }: OnlineOrderRow) =>
-  !(Date.now() - parseStoredTime(orderedAt) >= MAX_ANNOUNCED_AGE_MS);
+  !(backendNow() - parseStoredTime(orderedAt) >= MAX_ANNOUNCED_AGE_MS);
+
+/** The present time by the backend's clock, as far as it is known. */
+const backendNow = () => Date.now() - (getClockLead() ?? 0);
 
 function announce(code: string): void {
-  if (code) rememberOrder(code, Date.now() - (getClockLead() ?? 0));
+  if (code) rememberOrder(code, backendNow());
   void notifyLocal(tr("qel_push_title"), code || tr("qel_push_body"), { code }, "kasir");
 }
