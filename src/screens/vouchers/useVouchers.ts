@@ -79,7 +79,7 @@ export function useVouchers(): Vouchers {
 
   const sendOperation = useCallback(async (op: keyof typeof STATUS_AFTER, entry: VoucherEntry) => {
     await persistVoucherOp(op, entry);
-    setChanges((all) => ({ ...all, [entry.id]: STATUS_AFTER[op] }));
+    setChanges((all) => ({ ...all, [voucherKey(entry)]: STATUS_AFTER[op] }));
   }, []);
   const change = (op: keyof typeof STATUS_AFTER, entry: VoucherEntry) =>
     run(() => {
@@ -89,7 +89,8 @@ export function useVouchers(): Vouchers {
 
   return {
     list:
-      entries?.map((entry) => ({ ...entry, status: changes[entry.id] ?? entry.status })) ?? null,
+      entries?.map((entry) => ({ ...entry, status: changes[voucherKey(entry)] ?? entry.status })) ??
+      null,
     busyId: isBusy ? changedId : null,
     lock: (entry) => void change("lock", entry),
     unlock: (entry) => void change("unlock", entry),

@@ -102,7 +102,7 @@ test("a second voucher replaces the first one on the bill, and only giving it ba
   expect(getOpenBill()?.voucher ?? null).toBeNull();
 });
 
-test("no voucher changes its place when the backend's list arrives", async () => {
+test("when the backend's list arrives, no voucher changes its place, and two with one id stay apart", async () => {
   const backend = await connectDevice();
   const items = ["HEMAT10", "BARU5", "BARU6", "TEMAN15"].map((code) => {
     return { voucherId: { TEMAN15: "1", HEMAT10: "2" }[code] ?? "3", code, amount: 5000 };
@@ -120,6 +120,8 @@ test("no voucher changes its place when the backend's list arrives", async () =>
   expect(readCodes()).toEqual(["TEMAN15", "HEMAT10"]);
   await pause(1000);
   expect(readCodes()).toEqual(["TEMAN15", "HEMAT10", "BARU5", "BARU6"]);
+  await press("Lock and Use, BARU5");
+  expect(readCodes()).toEqual(["TEMAN15", "HEMAT10", "BARU6"]);
   await backend.close();
 });
 
