@@ -15,6 +15,7 @@ afterEach(() => backend.close());
 test.each([
   ["there is no network", { drop: "before" }, 2],
   ["the backend got too many requests", { status: 429, body: {} }, 2],
+  ["the backend has locked PINs", { status: 423, body: { error: "SUPERVISOR_PIN_LOCKED" } }, 2],
   ["the backend refused the PIN", { status: 403, body: { success: false, code: "DENIED" } }, 1],
 ] satisfies [string, ScriptedAnswer, number][])(
   "the same PIN can be sent again unless the backend refused it: %s",

@@ -116,15 +116,19 @@ export function hasBackend(): boolean {
 
 /**
  * Sends a PIN to the backend. Returns null if the backend hasn't checked it, and "impatient" if the
- * backend has refused it because of too many requests.
+ * backend has refused it because of too many requests or earlier wrong PINs.
  */
 export async function sendPinToBackend(path: string, body: unknown): Promise<PinAnswer | null> {
   const answer = await requestFromBackendOrExamples(path, { body });
   // Too many requests: this must not count as "offline". Otherwise somebody could make the backend
   // block them, and go on trying PINs on the device.
   if (answer.is === "silent") return answer.status === 429 ? "impatient" : null;
+  if (answer.is === "taken") return answer;
+  const { status, code } = answer;
+  const isLocked = status === 423 && code !== "SUPERVISOR_PIN_INVALID";
+  if (isLocked || code === "SUPERVISOR_PIN_LOCKED") return "impatient";
   // The backend doesn't have this route.
-  return answer.is === "refused" && answer.status === 404 ? null : answer;
+  return status === 404 ? null : answer;
 }
 
 type PinAnswer = Exclude<ClassifiedAnswer, { is: "silent" }> | "impatient";

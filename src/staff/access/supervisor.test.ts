@@ -51,6 +51,12 @@ test.each<[string, ScriptedAnswer, object, number]>([
     5,
   ],
   [
+    "a lock after wrong PINs",
+    { status: 423, body: {} },
+    { code: "locked", message: "Temporarily locked, try again in 60s." },
+    5,
+  ],
+  [
     "a bad field",
     { status: 400, body: { error: "VALIDATION_ERROR", message: "reason too long" } },
     { code: "invalid", message: "reason too long" },

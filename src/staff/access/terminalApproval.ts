@@ -99,13 +99,8 @@ function readApproval(data: unknown, supervisorUserId: number): SupervisorResult
   });
 }
 
-function toRefusal({
-  status,
-  code,
-  message,
-}: ClassifiedAnswer & { is: "refused" }): SupervisorResult {
+function toRefusal({ code, message }: ClassifiedAnswer & { is: "refused" }): SupervisorResult {
   if (code === "SUPERVISOR_PIN_INVALID") return refuseAndCountFailure("invalid");
-  if (code === "SUPERVISOR_PIN_LOCKED" || status === 423) return refuseAndLockApprovals();
   if (code === "VALIDATION_ERROR")
     return refuseApproval("invalid", message || tr("sup_v1_badfield"));
   return refuseAndCountFailure("denied", message);
