@@ -227,6 +227,22 @@ test("if two orders have the same number, the one that was tapped is voided", as
   }
 });
 
+test("no dish is voided on another order with the same number", async () => {
+  await initDb();
+  await exec(`DELETE FROM tr_saleshead;
+    INSERT INTO tr_saleshead (salesNum, client_id, branchId, salesDate, status, grandTotal)
+      VALUES ('A-12', 'c1', 'B001', '${paidAt}', 'paid', 25000);
+    INSERT INTO tr_salesmenu (id, salesNum, menuName, qty, price) VALUES ('l', 'A-12', 'Soto', 1, 25000)`);
+  addBackendOrder("A-12", 1300);
+  addBackendOrder("A-12", 1301);
+  backend.answerAlways("GET main/get-sales", { body: [] });
+  await openHistory();
+  fireEvent.press(screen.getAllByRole("button", { name: /A-12/ })[1] as never);
+  await pause();
+  await press("Void per Item ›");
+  await screen.findByText("Order not found");
+});
+
 test("a sale is listed with the amount stored on this device, even if its database is slow", async () => {
   await initDb();
   await exec("DELETE FROM tr_saleshead");

@@ -50,7 +50,9 @@ export function useSaleActions(readAgain: () => void): {
       onMail: openDialog("mail"),
       onChangePayment: openDialog("payment"),
       onVoid: openDialog("void"),
-      onVoidDishes: () => openRoute("Cancel", { orderId: no, table, cashier, total }),
+      // If several orders have this number, the next screen would list the dishes of another one.
+      onVoidDishes: () =>
+        openRoute("Cancel", { orderId: orderId ? "" : no, table, cashier, total }),
       onTellAgain: () => resendVoid(sale),
     };
   };
