@@ -143,16 +143,34 @@ test("a table is free if staff have given its guests another one", async () => {
   expect(await refreshState()).toBe(RESERVED);
 });
 
-test("a table that this device has reserved is free once its guests have cancelled", async () => {
-  const { reservations } = backend.merchant;
-  await refreshState();
-  await exec(`UPDATE ms_table SET status = 'dipesan', statusThere = 'AVAILABLE', syncDate = NULL
+test.each([false, true])(
+  "a table that this device has reserved is free once its guests have cancelled (booking stored: %j)",
+  async (isStored) => {
+    const { reservations } = backend.merchant;
+    await refreshState();
+    await exec(`UPDATE ms_table SET status = 'dipesan', statusThere = 'AVAILABLE', syncDate = NULL
     WHERE tableNo = 'A5'`);
-  expect(await refreshState()).toBe("dipesan");
-  const end = backend.answerAlways("GET api/merchant/reservations", { status: 503 });
-  reservations.length = 0;
-  expect(await refreshState()).toBe("dipesan");
-  end();
+    expect(await refreshState()).toBe("dipesan");
+    // Stores the reservation on this device.
+    if (isStored) await changeBookings("B001", (bookings) => bookings);
+    const end = backend.answerAlways("GET api/merchant/reservations", { status: 503 });
+    for (const each of reservations) each.status = "CANCELLED";
+    expect(await refreshState()).toBe("dipesan");
+    end();
+    expect(await refreshState()).toBe(FREE);
+  },
+);
+
+test("a table is free today if its guests have cancelled and others have booked it for tomorrow", async () => {
+  const { reservations } = backend.merchant;
+  const [rizky] = reservations;
+  if (!rizky) throw new Error("Nobody has reserved.");
+  await pullBookings("B001");
+  // Stores the reservation on this device.
+  await changeBookings("B001", (bookings) => bookings);
+  reservations.push({ ...rizky, id: 399, reservationDate: dayFromToday(1) });
+  expect(await refreshState()).toBe(RESERVED);
+  rizky.status = "CANCELLED";
   expect(await refreshState()).toBe(FREE);
 });
 
