@@ -5,7 +5,7 @@ import { makeReceipt } from "../receipt/receipt";
 import { RECEIPT_PREFS_DEFAULT } from "../receipt/receiptPrefs";
 import type { SalePaymentEntry } from "../sales/saleInput";
 import { saveSale } from "../sales/saleWriter";
-import { planRefundsWithVoucher, sumOfRefunds } from "../voids/refunds";
+import { planRefunds, planRefundsWithVoucher, sumOfRefunds } from "../voids/refunds";
 import { loadSaleToVoid } from "../voids/saleToVoid";
 import { planVoid } from "../voids/voidPlan";
 import { persistVoid } from "../voids/voidSale";
@@ -110,3 +110,22 @@ test("a voucher that was higher than the remaining price stays used and isn't re
   expect(refunds).toHaveLength(2);
   expect(sumOfRefunds(refunds)).toBe(10_000);
 });
+
+test.each(["compliment", "nonsales"])(
+  "a void lists what was paid by %s, but the guests don't get it back",
+  async (method) => {
+    const { salesNum } = await saveSale({
+      method: "cash",
+      grandTotal: 115_500,
+      payments: [
+        { method, amount: 56_700 },
+        { method: "cash", amount: 58_800 },
+      ],
+      items: [{ id: "gone", name: "gone", basePrice: 115_500, qty: 1 }],
+    });
+    const sale = await loadSaleToVoid(salesNum);
+    const refunds = sale ? planRefunds(sale, planVoid(sale)) : [];
+    expect(refunds.map(({ amount }) => amount)).toEqual([56_700, 58_800]);
+    expect(sumOfRefunds(refunds)).toBe(58_800);
+  },
+);

@@ -113,6 +113,15 @@ export function refundLabelBelowPayments(
   return part.isKept ? label : `${t("rc_refund")} · ${label}`;
 }
 
-/** The amount that the guests get back, without vouchers that aren't refunded. */
+/** Whether the payment method is one with which guests pay nothing, as for a staff meal. */
+const isFree = (method: string) => /^(kompliment|non-penjualan)$/i.test(method);
+
+/**
+ * The amount that the guests get back, without vouchers that aren't refunded, and without payments
+ * that have cost the guests nothing.
+ */
 export const sumOfRefunds = (parts: readonly RefundPart[]) =>
-  parts.reduce((sum, { amount, isKept }) => sum + (isKept ? 0 : amount), 0);
+  parts.reduce(
+    (sum, { method, amount, isKept }) => sum + (isKept || isFree(method) ? 0 : amount),
+    0,
+  );
