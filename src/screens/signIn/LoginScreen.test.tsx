@@ -2,7 +2,7 @@ import { act, fireEvent, render, screen, waitFor } from "@testing-library/react-
 import { useSyncExternalStore } from "react";
 import type { DemoBackend } from "../../../demo/backend";
 import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
-import { connectDevice } from "../../../tests/unit/device";
+import { bindDevice, connectDevice } from "../../../tests/unit/device";
 import { setLang } from "../../base/i18n/language";
 import { getBinding } from "../../session/binding";
 import { sessionListeners } from "../../session/listeners";
@@ -49,4 +49,16 @@ test("a new device chooses its terminal at the first sign-in, and asks for the P
   await waitFor(() => expect(getSession()).toMatchObject({ username: "ratna", terminalId: "11" }));
   await waitFor(() => expect(screen.queryByPlaceholderText("Min. 4 digits")).toBeNull());
   await act(async () => {});
+});
+
+test("the message that another device uses the terminal disappears once this one is bound again", async () => {
+  bindDevice(backend);
+  backend.takeOver("KMGKSR1");
+  render(<SignedOutApp />);
+  fireEvent.changeText(screen.getByLabelText("Username or email"), "ratna");
+  fireEvent.changeText(screen.getByLabelText("Password"), "lembayung-1");
+  press("Sign In");
+  await screen.findByText(/^Terminal ini terikat ke perangkat lain/);
+  act(() => bindDevice(backend));
+  expect(screen.queryByRole("button", { name: "Re-claim terminal" })).toBeNull();
 });

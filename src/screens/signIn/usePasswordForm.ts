@@ -9,6 +9,8 @@ import { getPendingSignIn } from "../../staff/signIn/pendingPin";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { useRequestSignal } from "../../ui/useRequestSignal";
+import { useStateFor } from "../../ui/useStateFor";
+import { useTerminalBinding } from "../terminal/useTerminalBinding";
 
 type FormProblem = { kind: "tooShort" } | { kind: "refused"; text: string };
 
@@ -25,7 +27,9 @@ export function usePasswordForm(onSubmit: () => void) {
     password: "",
     terminalPin: "",
   }));
-  const [problem, setProblem] = useState<FormProblem | null>(null);
+  // Binding the device again may solve the problem, so it isn't shown afterwards.
+  const boundAt = useTerminalBinding()?.boundAt;
+  const [problem, setProblem] = useStateFor<FormProblem | null>(boundAt, null);
   const [asksTerminalPin, setAsksTerminalPin] = useState(false);
   const [pick, setPick] = useState<PickStage | null>(null);
   const [block, setBlock] = useState<LoginBlock | null>(null);
