@@ -225,6 +225,15 @@ test("a dish that isn't on the menu is refunded once, whichever till does it fir
   expect(await refund("custom-2")).toBe(170_000);
 });
 
+test("a voucher for the delivery fee doesn't lower the tax and service charge of the dishes", async () => {
+  const { id } = (await post("pos", "k1", sale("c1", "KMG-1"))).data;
+  const payment = { orderId: id, paymentMethod: "QRIS", amountPaid: 212_000 };
+  await post("pos/payment", "k2", { ...payment, voucherCode: "GRATISONGKIR" });
+  const response = await fetch(`${backend.url}/main/get-sales?branchId=B001&limit=1`);
+  const [sold] = (await response.json()).data.items;
+  expect(sold).toMatchObject({ voucherAmount: 0, serviceCharge: 10_000, tax: 19_820 });
+});
+
 test("a voided dish returns to the stock once, alone or with its whole sale", async () => {
   const { catalogue, orders } = backend.merchant;
   const dish = catalogue.items.find(({ name }) => name === "Roti Bakar");

@@ -40,7 +40,7 @@ export type DemoOrder = {
   isBilled?: boolean;
   /** The member who has paid, by the id that `localMemberKeyOf` returns. */
   memberId?: string;
-  /** The voucher that was used, and its discount. */
+  /** The voucher that was used, and what it has taken off the price of the dishes. */
   voucher?: { code: string; amount: number };
   /**
    * All refunds. `cash`: the part that was paid out in cash. `cashSessionId`: the cash session of

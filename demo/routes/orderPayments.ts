@@ -41,7 +41,9 @@ export const orderPaymentRoutes: Route[] = [
       const voucher = findVoucher(merchant.floor, readText(body.voucherCode));
       if (voucher?.branchId === order.branchId) {
         redeemVoucher(merchant.floor, voucher, order.clientId || order.orderNumber);
-        const amount = discountOn(voucher, worthOf(unvoidedDishesOf(order, merchant)));
+        const amount = voucher.isForDelivery
+          ? 0
+          : discountOn(voucher, worthOf(unvoidedDishesOf(order, merchant)));
         order.voucher = { code: voucher.code, amount };
       }
       // A sale that a till has made gets the total that the till sends.
