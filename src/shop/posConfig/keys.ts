@@ -8,7 +8,7 @@ export const STOCK_OPTIONS_KEY = "tamboru.stock.opts";
 /**
  * The table timer's settings, which staff can change. The backend only provides the first values.
  */
-export const TABLE_TIMER_KEY = "tamboru.tabletimer.config";
+export const TABLE_TIMER_CFG_KEY = "tamboru.tabletimer.config";
 export const MEMBER_LOOKUP_KEY = "tamboru.member.lookup";
 export const POS_FLAGS_KEY = "tamboru.pos.flags";
 export const DELIVERY_FEE_KEY = "tamboru.pos.deliveryFee";

@@ -138,7 +138,7 @@ test("the table timer gets only its first values from the backend", async () => 
   const read = keyValue.getItem;
   let failures = 1;
   const reading = jest.spyOn(keyValue, "getItem").mockImplementation(async (key) => {
-    if (key === keys.TABLE_TIMER_KEY && failures-- > 0) throw new Error("busy");
+    if (key === keys.TABLE_TIMER_CFG_KEY && failures-- > 0) throw new Error("busy");
     return read(key);
   });
   await syncData({ timer: { defaultLimitMin: 45 } });

@@ -35,8 +35,8 @@ async function storeConfig(config: PosConfig): Promise<void> {
     thresholdSyncedAt: syncedAt,
     ...readStockFlags(posBehavior, syncedAt),
   }));
-  if ((await readItemForChange(keys.TABLE_TIMER_KEY)) === null) {
-    await setJSON(keys.TABLE_TIMER_KEY, {
+  if ((await readItemForChange(keys.TABLE_TIMER_CFG_KEY)) === null) {
+    await setJSON(keys.TABLE_TIMER_CFG_KEY, {
       enabled: true,
       limit: String(config.timerDefaultLimitMin),
       warnBefore: String(config.timerWarnBeforeMin),

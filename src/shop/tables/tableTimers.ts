@@ -6,13 +6,13 @@
 import { logAndReturn, logIfItFails } from "../../base/failures";
 import { isRecord, readList, readOptionalNumber, readRecord, readText } from "../../base/reading";
 import { getJSON, setJSON, updateJSON } from "../../base/store";
-import { TABLE_TIMER_KEY } from "../posConfig/keys";
+import { TABLE_TIMER_CFG_KEY } from "../posConfig/keys";
 import { canonTableNo } from "./floorPlan";
 import { listTables, type TableRow } from "./tableRows";
 import { hasSeatedGuests, tableStateOf } from "./tableStates";
 import { endHolds } from "./tablesOnHold";
 
-export const TABLE_TIMERS_KEY = "tamboru.tabletimer.timers";
+export const TABLE_TIMER_TIM_KEY = "tamboru.tabletimer.timers";
 
 export type TableTimer = {
   /** The table's canonical number (`canonTableNo`). */
@@ -46,7 +46,7 @@ const DEFAULT_CONFIG: TableTimerConfig = {
  * as empty.
  */
 export async function getTimerConfig(): Promise<TableTimerConfig> {
-  const stored = await getJSON<unknown>(TABLE_TIMER_KEY, DEFAULT_CONFIG);
+  const stored = await getJSON<unknown>(TABLE_TIMER_CFG_KEY, DEFAULT_CONFIG);
   if (!isRecord(stored)) return DEFAULT_CONFIG;
   return {
     enabled: Boolean(stored.enabled),
@@ -58,7 +58,7 @@ export async function getTimerConfig(): Promise<TableTimerConfig> {
 }
 
 export function saveTimerConfig(config: TableTimerConfig): Promise<void> {
-  return setJSON(TABLE_TIMER_KEY, config);
+  return setJSON(TABLE_TIMER_CFG_KEY, config);
 }
 
 /** The limit of a new timer, in minutes. */
@@ -71,7 +71,7 @@ export function timerLimit({ limit }: Pick<TableTimerConfig, "limit">): number {
  * `listTables`: until then, VIP1 counts as another name for C1.
  */
 export async function readTimers(now = Date.now()): Promise<TableTimer[]> {
-  return bringUpToDate(await getJSON<unknown>(TABLE_TIMERS_KEY, []), now);
+  return bringUpToDate(await getJSON<unknown>(TABLE_TIMER_TIM_KEY, []), now);
 }
 
 /**
@@ -88,7 +88,7 @@ export async function changeTimers(
   change: (timers: TableTimer[]) => readonly TableTimer[],
 ): Promise<void> {
   const now = Date.now();
-  await updateJSON<unknown>(TABLE_TIMERS_KEY, [], (stored) =>
+  await updateJSON<unknown>(TABLE_TIMER_TIM_KEY, [], (stored) =>
     change(bringUpToDate(stored, now)).map((timer) => ({ ...timer, at: now })),
   );
 }

@@ -1,7 +1,7 @@
 import { openShop } from "../../../tests/unit/shop";
 import { exec } from "../../base/db/database";
 import { getJSON, setJSON } from "../../base/store";
-import { TABLE_TIMERS_KEY } from "./tableTimers";
+import { TABLE_TIMER_TIM_KEY } from "./tableTimers";
 import {
   changeListedTimers,
   extendTimerIfOver,
@@ -13,7 +13,7 @@ import {
 
 beforeEach(openShop);
 
-const storeTimers = (...timers: object[]) => setJSON(TABLE_TIMERS_KEY, timers);
+const storeTimers = (...timers: object[]) => setJSON(TABLE_TIMER_TIM_KEY, timers);
 const MINUTE_MS = 60_000;
 
 test("timers go on without a screen, and also while a screen updates them every ten seconds", async () => {
@@ -48,9 +48,9 @@ test("a table has one timer, and the timer of a deleted table is deleted with th
     { id: "B1", elapsed: 9, limit: 90 },
   );
   expect(await listTimers()).toMatchObject([{ id: "A1", elapsed: 5, section: "Balkon" }]);
-  expect(await getJSON(TABLE_TIMERS_KEY)).toHaveLength(3);
+  expect(await getJSON(TABLE_TIMER_TIM_KEY)).toHaveLength(3);
   await changeListedTimers((timer) => ({ ...timer, limit: timer.limit + 30 }));
-  expect(await getJSON(TABLE_TIMERS_KEY)).toMatchObject([{ id: "A1", limit: 90, note: "kept" }]);
+  expect(await getJSON(TABLE_TIMER_TIM_KEY)).toMatchObject([{ id: "A1", limit: 90, note: "kept" }]);
 });
 
 test.each([
