@@ -6,7 +6,7 @@ import { keepOnlyItems } from "../backend/outbox/outbox";
 import { exec, initDb } from "../base/db/database";
 import { uuidv7 } from "../base/ids";
 import { saveExpenseEntry } from "../shop/expenses/saveExpenseEntry";
-import { creditTopUpAtOnce, creditTopUpWhenConfirmed } from "../shop/members/topUp";
+import { persistDeposit, persistTopup } from "../shop/members/topUp";
 import { saveAndQueueSale } from "../shop/sales/saleWriter";
 import { clockWithPin } from "../shop/shifts/attendance";
 import { closeShift } from "../shop/shifts/closeShift";
@@ -52,8 +52,8 @@ async function close(): Promise<number> {
 }
 
 test.each([
-  ["the quick form", creditTopUpWhenConfirmed],
-  ["the full form", creditTopUpAtOnce],
+  ["the quick form", persistDeposit],
+  ["the full form", persistTopup],
 ])(
   "a member's cash top-up during an outage is counted in the drawer of its shift: %s",
   async (_, topUp) => {
@@ -108,7 +108,7 @@ test.each([
   [
     "a deposit",
     107_000,
-    () => creditTopUpWhenConfirmed({ memberId: "MC101", amount: 7000, method: "Tunai" }),
+    () => persistDeposit({ memberId: "MC101", amount: 7000, method: "Tunai" }),
   ],
   [
     "an expense",

@@ -18,7 +18,7 @@ import {
   getPendingReviewSid,
 } from "../shop/drawer/cashSession";
 import { saveExpenseEntry } from "../shop/expenses/saveExpenseEntry";
-import { creditTopUpAtOnce, creditTopUpWhenConfirmed } from "../shop/members/topUp";
+import { persistDeposit, persistTopup } from "../shop/members/topUp";
 import { appendGroupPayment } from "../shop/sales/groupPayment";
 import { saveAndQueueSale } from "../shop/sales/saleWriter";
 import { clockWithPin } from "../shop/shifts/attendance";
@@ -266,9 +266,9 @@ test.each([
 
   await sell(97_700);
   await persistVoidDb(await sell(30_000), "Dobel");
-  await creditTopUpAtOnce({ memberId: "MC101", amount: 100_000, method: "Tunai" });
-  await creditTopUpAtOnce({ memberId: "MC101", amount: 70_000, method: "QRIS" });
-  await creditTopUpWhenConfirmed({ memberId: "MC101", amount: 50_000, method: "Tunai" });
+  await persistTopup({ memberId: "MC101", amount: 100_000, method: "Tunai" });
+  await persistTopup({ memberId: "MC101", amount: 70_000, method: "QRIS" });
+  await persistDeposit({ memberId: "MC101", amount: 50_000, method: "Tunai" });
   const entry = { account: "Bahan", note: "Es batu", photo: "" };
   await saveExpenseEntry({ ...entry, kind: "PETTY_CASH", amount: -15_000 });
   await saveExpenseEntry({ ...entry, kind: "EXPENSE", amount: -20_000 });
@@ -289,7 +289,7 @@ test.each([
 test("cash moved during an outage is counted at once, and reaches the backend before the count", async () => {
   const restoreNetwork = cutNetwork();
   await open(100_000);
-  await creditTopUpWhenConfirmed({ memberId: "MC101", amount: 50_000, method: "Tunai" });
+  await persistDeposit({ memberId: "MC101", amount: 50_000, method: "Tunai" });
   const expense = { account: "Bahan", note: "Es batu", photo: "", amount: -20_000 };
   await saveExpenseEntry({ ...expense, kind: "EXPENSE" });
   expect(calculateExpectedCash(await loadShiftCash())).toBe(130_000);
@@ -403,7 +403,7 @@ test("a drawer is opened with the first push although the clock was set back aft
 test("cash that moves before the backend has answered the opening is booked in that drawer", async () => {
   backend.answerNext("POST api/merchant/workforce/shifts/clock-in", { delayMs: 300 });
   expect(await openShift({ pin, openingCash: 100_000, note: "" })).toEqual({ ok: true });
-  await creditTopUpAtOnce({ memberId: "MC101", amount: 50_000, method: "Tunai" });
+  await persistTopup({ memberId: "MC101", amount: 50_000, method: "Tunai" });
   await new Promise((resolve) => setTimeout(resolve, 400));
   await pushRepeatedly(2);
   expect(listOutbox().filter(isUnsent)).toEqual([]);

@@ -15,7 +15,7 @@ import { uuidv7 } from "../base/ids";
 import { saveSession } from "../session/session";
 import { holdSession } from "../session/sessionHold";
 import { saveExpenseEntry } from "../shop/expenses/saveExpenseEntry";
-import { creditTopUpAtOnce } from "../shop/members/topUp";
+import { persistTopup } from "../shop/members/topUp";
 import { saveAndQueueSale } from "../shop/sales/saleWriter";
 import { clockWithPin } from "../shop/shifts/attendance";
 import { closeShift } from "../shop/shifts/closeShift";
@@ -68,7 +68,7 @@ async function workShift(openingCash: number): Promise<void> {
   for (let n = 0; n < 5; n += 1)
     await persistVoid(await sell(20_000), [{ id: "custom-1", qty: 1 }], "Salah input");
   await sell(30_000);
-  await creditTopUpAtOnce({ memberId: "MC101", amount: 50_000, method: "Tunai" });
+  await persistTopup({ memberId: "MC101", amount: 50_000, method: "Tunai" });
   const expense = { account: "Bahan", note: "Es batu", photo: "", amount: -10_000 };
   await saveExpenseEntry({ ...expense, kind: "EXPENSE" });
   const cash = await loadShiftCash();
@@ -145,7 +145,7 @@ test("when the backend never accepts the opening of one drawer, the next drawer'
   await pushRepeatedly(5);
   endFailure = backend.answerAlways("*", { drop: "before" });
   await openShift({ pin: PIN, openingCash: 50_000, note: "" });
-  await creditTopUpAtOnce({ memberId: "MC101", amount: 50_000, method: "Tunai" });
+  await persistTopup({ memberId: "MC101", amount: 50_000, method: "Tunai" });
   endFailure();
   await pushRepeatedly(4);
   failing.mockRestore();
@@ -257,7 +257,7 @@ test("the next shift's payments arrive although the backend never accepts member
   const endFailure = backend.answerAlways("*", { drop: "before" });
   await openShift({ pin: PIN, openingCash: 100_000, note: "" });
   for (const spent of ["D1", "D2", "D3"]) await enqueueOutbox("tr_memberdeposit", spent, "insert");
-  await creditTopUpAtOnce({ memberId: "MC101", amount: 50_000, method: "Tunai" });
+  await persistTopup({ memberId: "MC101", amount: 50_000, method: "Tunai" });
   await closeShift({ pin: PIN, cash: await loadShiftCash(), countedCash: 150_000, note: "" });
   await openShift({ pin: PIN, openingCash: 50_000, note: "" });
   await sell(30_000);

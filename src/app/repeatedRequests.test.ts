@@ -10,7 +10,7 @@ import { keepOnlyItems, listOutbox } from "../backend/outbox/outbox";
 import { findUnsentItems } from "../backend/outbox/unsentItems";
 import { exec, initDb } from "../base/db/database";
 import { readRecord, readText } from "../base/reading";
-import { creditTopUpAtOnce, creditTopUpWhenConfirmed } from "../shop/members/topUp";
+import { persistDeposit, persistTopup } from "../shop/members/topUp";
 import { moveSaleItems } from "../shop/moves/moveSaleItems";
 import { mirrorSettleToServer } from "../shop/payment/settleMirror";
 import { reportUsedVouchers } from "../shop/sales/voucherBurns";
@@ -65,8 +65,8 @@ test.each<[string, string, () => unknown]>([
     () => sendShiftOpening(createOpeningEntries({ shiftId: "1", cash: 9, note: "" })),
   ],
   ["cash that moved", `${DRAWERS}/{sessionId}/movements`, moveCash],
-  ["a quick top-up", "member-deposit-withdrawal/topup", () => creditTopUpWhenConfirmed(topUp)],
-  ["a top-up", "member-deposit-withdrawal/topup", () => creditTopUpAtOnce(topUp)],
+  ["a quick top-up", "member-deposit-withdrawal/topup", () => persistDeposit(topUp)],
+  ["a top-up", "member-deposit-withdrawal/topup", () => persistTopup(topUp)],
   [
     "a payment in two ways",
     `${ORDERS}/pos/payment`,

@@ -5,7 +5,7 @@ import { tCur } from "../../base/i18n/lookup";
 import { formatTypedAmount, limitTo12Digits, readTypedAmount } from "../../base/money/typedAmount";
 import { tillBlockText } from "../../shop/drawer/tillBlock";
 import type { MemberEntry } from "../../shop/members/memberList";
-import { creditTopUpWhenConfirmed } from "../../shop/members/topUp";
+import { persistDeposit } from "../../shop/members/topUp";
 import { AmountField } from "../../ui/AmountField";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
@@ -54,7 +54,7 @@ export function QuickTopUp(props: QuickTopUpProps) {
     if (amount < least)
       return setMessage({ text: fillPlaceholders(t("top_hint"), { m: rp(least) }) });
     setMessage(null);
-    const { posted } = await creditTopUpWhenConfirmed({
+    const { posted } = await persistDeposit({
       memberId: member.id,
       amount,
       method: "Tunai",

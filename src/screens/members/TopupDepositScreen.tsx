@@ -6,7 +6,7 @@ import { readTypedAmount } from "../../base/money/typedAmount";
 import { tillBlockText } from "../../shop/drawer/tillBlock";
 import { fetchErpDepositBalance } from "../../shop/members/depositBalance";
 import { readDepositBalance } from "../../shop/members/memberBalances";
-import { creditTopUpAtOnce } from "../../shop/members/topUp";
+import { persistTopup } from "../../shop/members/topUp";
 import type { TopupDepositParams } from "../../shop/orders/params";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
@@ -64,7 +64,7 @@ export function TopupDepositScreen() {
     );
     if (!isConfirmed) return setStep("form");
     setStep("saving");
-    await creditTopUpAtOnce({ memberId, amount, method, note });
+    await persistTopup({ memberId, amount, method, note });
     setStep("done");
   };
   const returnToMember = () =>

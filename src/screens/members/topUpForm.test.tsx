@@ -8,7 +8,7 @@ import { setCachedCurrency } from "../../base/money/currency";
 import { pressSystemBack } from "../../platform/systemBack.unit";
 import { setTerminal } from "../../session/binding";
 import { setDeviceRole } from "../../session/device/deviceRole";
-import { creditTopUpAtOnce } from "../../shop/members/topUp";
+import { persistTopup } from "../../shop/members/topUp";
 import type { TopupDepositParams } from "../../shop/orders/params";
 import { AppAlertHost } from "../../ui/AppAlertHost";
 import { navigationRef, openRoute } from "../navigation";
@@ -76,8 +76,8 @@ test("a top-up is added to the latest stored deposit, and the bill is passed bac
 });
 
 test("a queued top-up is shown when the form is opened again", async () => {
-  await creditTopUpAtOnce({ memberId: "MC101", amount: 50_000, method: "Tunai" });
-  await creditTopUpAtOnce({ memberId: "MC102", amount: 10_000, method: "Tunai" });
+  await persistTopup({ memberId: "MC101", amount: 50_000, method: "Tunai" });
+  await persistTopup({ memberId: "MC102", amount: 10_000, method: "Tunai" });
   await openForm({ memberId: "MC101", nama: "Dewi" });
   screen.getByText(/already paid in Rp 50.000, which waits/);
 });

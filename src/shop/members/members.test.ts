@@ -9,7 +9,7 @@ import { createServerHistoryLoader, loadMemberHistoryFromSqlite } from "./member
 import { loadMembersFromSqlite, loadServerMembers, type MemberEntry } from "./memberList";
 import { saveMember } from "./registration";
 import { mergeServerCustomers } from "./searchMembers";
-import { creditTopUpWhenConfirmed } from "./topUp";
+import { persistDeposit } from "./topUp";
 
 let backend: DemoBackend;
 beforeEach(async () => {
@@ -105,7 +105,7 @@ test("the history lists top-ups, deposit payments and sales, and the backend's s
       ('N3', 'MC101', '2026-12-01 08:00:00', 20000, 'Deposit');
     INSERT INTO tr_salespayment (id, salesNum, paymentMethod, amount)
       VALUES ('d3', 'N3', 'Deposit', 20000)`);
-  await creditTopUpWhenConfirmed({ memberId: "MC101", amount: 50_000, method: "Tunai" });
+  await persistDeposit({ memberId: "MC101", amount: 50_000, method: "Tunai" });
   const lines = await loadMemberHistoryFromSqlite("MC101", "en");
   expect(lines.map(({ keterangan, nominal }) => [keterangan, nominal])).toEqual([
     ["Top up deposit", 50_000],

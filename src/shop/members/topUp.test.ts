@@ -4,7 +4,7 @@ import { keepOnlyItems, listOutbox } from "../../backend/outbox/outbox";
 import { initDb, query, run } from "../../base/db/database";
 import { pushAll } from "../../sync/push/push";
 import { inquireMemberDeposit } from "./depositBalance";
-import { creditTopUpAtOnce, creditTopUpWhenConfirmed } from "./topUp";
+import { persistDeposit, persistTopup } from "./topUp";
 
 const TOPUP = "POST member-deposit-withdrawal/topup";
 const INQUIRY = "POST member-deposit-withdrawal/inquiry-deposit";
@@ -34,7 +34,7 @@ const balances = async () => [
 ];
 
 test("a confirmed top-up is credited once, even if it is sent again", async () => {
-  expect(await creditTopUpWhenConfirmed(deposit)).toEqual({ posted: true });
+  expect(await persistDeposit(deposit)).toEqual({ posted: true });
   expect(await balances()).toEqual([200_000, 200_000]);
   expect(await query("SELECT trxType, amount, balanceAfter FROM tr_memberdeposit")).toEqual([
     { trxType: "topup", amount: 50_000, balanceAfter: 200_000 },
@@ -45,7 +45,7 @@ test("a confirmed top-up is credited once, even if it is sent again", async () =
 
 test("a top-up whose answer is lost stays queued, and is credited once the backend confirms it", async () => {
   backend.answerNext(TOPUP, { drop: "after" });
-  expect(await creditTopUpWhenConfirmed(deposit)).toEqual({ posted: false });
+  expect(await persistDeposit(deposit)).toEqual({ posted: false });
   expect(await balances()).toEqual([150_000, 200_000]);
   expect(listOutbox()).toMatchObject([{ payload: { kind: "deposit-topup", amount: 50_000 } }]);
   expect(await inquireMemberDeposit("MC101", 0)).toEqual({ saldo: 200_000, poin: 340 });
@@ -63,12 +63,12 @@ test.each([
   { status: 200, body: { success: false, message: "Ditolak" } },
 ])("a top-up isn't confirmed after the refusal %j", async (answer) => {
   backend.answerNext(TOPUP, answer);
-  expect(await creditTopUpWhenConfirmed(deposit)).toEqual({ posted: false });
+  expect(await persistDeposit(deposit)).toEqual({ posted: false });
 });
 
 test("a balance that already includes the top-up isn't increased again", async () => {
   backend.answerNext(TOPUP, { delayMs: 100 });
-  const toppedUp = creditTopUpWhenConfirmed(deposit);
+  const toppedUp = persistDeposit(deposit);
   await pause(50);
   expect(await inquireMemberDeposit("MC101", 0)).toMatchObject({ saldo: 200_000 });
   await toppedUp;
@@ -94,7 +94,7 @@ test("of two balance requests the later one's answer is kept, whichever arrives 
 
 test("the full form credits the member at once, and the backend gets the top-up later", async () => {
   const end = backend.answerAlways("*", { status: 503 });
-  await creditTopUpAtOnce(deposit);
+  await persistTopup(deposit);
   backend.answerNext(INQUIRY, { body: { success: true, data: { saldo: 150_000 } } });
   expect(await inquireMemberDeposit("MC101", 0)).toMatchObject({ saldo: 150_000 });
   expect(await balances()).toEqual([200_000, 150_000]);
@@ -106,8 +106,8 @@ test("the full form credits the member at once, and the backend gets the top-up 
 });
 
 test.each([
-  ["the quick form", creditTopUpWhenConfirmed],
-  ["the full form", creditTopUpAtOnce],
+  ["the quick form", persistDeposit],
+  ["the full form", persistTopup],
 ])("once a top-up by %s is booked, the backend's balance is taken over", async (_, topUp) => {
   await topUp(deposit);
   const dewi = backend.merchant.customers.find(({ id }) => id === 101);
@@ -118,7 +118,7 @@ test.each([
 
 test("a push during a slow answer doesn't send the top-up as well", async () => {
   backend.answerNext(TOPUP, { delayMs: 300 });
-  const toppedUp = creditTopUpWhenConfirmed(deposit);
+  const toppedUp = persistDeposit(deposit);
   await pause(50);
   await pushAll();
   await toppedUp;

@@ -21,7 +21,7 @@ type TopUp = Omit<TopUpRequest, "key">;
  * then the top-up is queued under its idempotency key. So it is booked once, even if an answer is
  * lost or the app ends. `posted`: the backend has confirmed it already. Never rejects.
  */
-export async function creditTopUpWhenConfirmed(topUp: TopUp): Promise<{ posted: boolean }> {
+export async function persistDeposit(topUp: TopUp): Promise<{ posted: boolean }> {
   const deposit = { ...topUp, key: newDepositKey() };
   // Locks the top-up against the push. If both sent it, the balance could be increased here and
   // again by the push.
@@ -54,7 +54,7 @@ async function postTopUp(deposit: TopUpRequest): Promise<{ posted: boolean }> {
  * Tops up a member's deposit, and increases the balance on this device without waiting for the
  * backend, which gets the top-up afterwards. Never rejects.
  */
-export async function creditTopUpAtOnce(topUp: TopUp): Promise<void> {
+export async function persistTopup(topUp: TopUp): Promise<void> {
   const deposit = { ...topUp, key: newDepositKey() };
   await increaseBalance(deposit).catch(logAndReturn("credit a deposit"));
   queueTopUp(deposit);

@@ -30,7 +30,7 @@ const start = () =>
 const findCustomer = () => backend.merchant.customers.find(({ id }) => id === 101);
 const readBackendBalance = () => Number(findCustomer()?.depositBalance);
 
-test.each(["creditTopUpWhenConfirmed", "creditTopUpAtOnce"] as const)(
+test.each(["persistDeposit", "persistTopup"] as const)(
   "wherever the app ends during %s, the drawer, the member and the backend agree",
   async (topUp) => {
     let before = 0;

@@ -5,9 +5,9 @@ test("damage to the database stops the till if it can't store its own orders, bu
     require("../../base/db/database") as typeof import("../../base/db/database");
   await initDb();
   await exec("INSERT INTO ms_member (id, memberName) VALUES ('MC101', 'Sari')");
-  const { creditTopUpAtOnce } =
+  const { persistTopup } =
     require("../../shop/members/topUp") as typeof import("../../shop/members/topUp");
-  await creditTopUpAtOnce({ memberId: "MC101", amount: 50_000, method: "Tunai" });
+  await persistTopup({ memberId: "MC101", amount: 50_000, method: "Tunai" });
   for (const table of ["ms_member", "ms_table"]) await damageTable(table);
 
   // The pages of the file are read again only after a restart of the app.

@@ -3,7 +3,7 @@ import { connectDevice, signIn } from "../../../tests/unit/device";
 import { keepOnlyItems } from "../../backend/outbox/outbox";
 import { initDb, query, run } from "../../base/db/database";
 import { getTerminal, setTerminal } from "../../session/binding";
-import { creditTopUpWhenConfirmed } from "../../shop/members/topUp";
+import { persistDeposit } from "../../shop/members/topUp";
 import type { SaleInput } from "../../shop/sales/saleInput";
 import { saveAndQueueSale } from "../../shop/sales/saleWriter";
 import { pushAll } from "../push/push";
@@ -36,8 +36,7 @@ async function readStoredBalance(): Promise<unknown> {
   return row?.depositBalance;
 }
 
-const topUp = () =>
-  creditTopUpWhenConfirmed({ memberId: "MC101", amount: 50_000, method: "Tunai" });
+const topUp = () => persistDeposit({ memberId: "MC101", amount: 50_000, method: "Tunai" });
 const pullMembers = () => pullMaster(["member"]);
 
 async function sell(sale: Partial<SaleInput>): Promise<void> {

@@ -6,7 +6,7 @@ import { isUnsent, keepOnlyItems, listOutbox } from "../../backend/outbox/outbox
 import { initDb, queryFirst, run } from "../../base/db/database";
 import { setCashSessionId } from "../../shop/drawer/cashSession";
 import { getSettleMemberView } from "../../shop/members/settleMemberView";
-import { creditTopUpWhenConfirmed } from "../../shop/members/topUp";
+import { persistDeposit } from "../../shop/members/topUp";
 import { appendGroupPayment } from "../../shop/sales/groupPayment";
 import type { SaleInput } from "../../shop/sales/saleInput";
 import { saveAndQueueSale } from "../../shop/sales/saleWriter";
@@ -121,7 +121,7 @@ test("cash that is taken before the backend could open the drawer is booked in t
   await run("INSERT INTO tr_shiftlog (id, branchId, status) VALUES ('next', 'B001', 'open')");
   await sendShiftOpening(createOpeningEntries({ shiftId: "next", cash: 0, note: "" }));
   await appendGroupPayment("S1", { method: "cash", payments: [cash] });
-  await creditTopUpWhenConfirmed({ memberId: "MC101", amount: 50_000, method: "Tunai" });
+  await persistDeposit({ memberId: "MC101", amount: 50_000, method: "Tunai" });
   await pushTwice();
   endFailure();
   while (listOutbox().some(isUnsent)) await pushAll();

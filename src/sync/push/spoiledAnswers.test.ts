@@ -11,7 +11,7 @@ import { countPhysicalQueue } from "../../backend/outbox/changedRows";
 import { listOutbox, pendingCount } from "../../backend/outbox/outbox";
 import { exec, initDb, run } from "../../base/db/database";
 import { saveExpenseEntry } from "../../shop/expenses/saveExpenseEntry";
-import { creditTopUpWhenConfirmed } from "../../shop/members/topUp";
+import { persistDeposit } from "../../shop/members/topUp";
 import {
   createClosingEntries,
   createOpeningEntries,
@@ -71,7 +71,7 @@ const TASKS = {
   async topUp() {
     const amount = 1000 * randomUpTo(50);
     paidIn += amount;
-    await creditTopUpWhenConfirmed({ memberId: "M700001", amount, method: "QRIS" });
+    await persistDeposit({ memberId: "M700001", amount, method: "QRIS" });
   },
   async spend() {
     const amount = -1000 * randomUpTo(9);
