@@ -104,6 +104,19 @@ const listOwnOrders = async (tx?: Statements) =>
 export const hasOrdersAtTables = async () => (await listOwnOrders()).length > 0;
 
 /**
+ * Whether a table that is free in the backend has an unpaid order of another till on this device.
+ * Its guests may have paid since the last pull of the sales.
+ */
+export async function hasOrdersAtFreeTables(): Promise<boolean> {
+  const orders = (await listTableOrders()).filter(({ isOwn }) => !isOwn);
+  if (orders.length === 0) return false;
+  return (await listTables()).some(
+    ({ number, status }) =>
+      !hasSeatedGuests(tableStateOf(status)) && ordersAt(orders, number).length > 0,
+  );
+}
+
+/**
  * Marks tables as occupied again if another device has freed them, although they have an unpaid
  * order of this device. If a merged table has no such order, and nobody sits there according to the
  * backend, it gets the backend's state. Call it after a pull of the tables. `reportPendingTables`

@@ -7,12 +7,14 @@ import { isLoggedIn, saveSession } from "../../session/session";
 import { createBooking, createQuickDraft } from "../../shop/bookings/bookings";
 import { reserveForNextGuests } from "../../shop/bookings/keptTables";
 import { mergeTables } from "../../shop/moves/tableActions";
+import { loadFloor } from "../../shop/orders/floor";
 import { listSavedBills } from "../../shop/orders/savedBills";
 import { deleteSavedBill, storeBill } from "../../shop/orders/storeBill";
 import { listTables } from "../../shop/tables/tableRows";
 import { clearTable, occupyTable, waitForTableReports } from "../../shop/tables/tableState";
 import { tableStateOf } from "../../shop/tables/tableStates";
 import { changeTimers, readTimers, setGuestsLeftHandler } from "../../shop/tables/tableTimers";
+import { pullMaster } from "./pullMaster";
 import { refreshTables } from "./refreshTables";
 
 const REAL_TIMERS = [
@@ -147,6 +149,24 @@ test("a table with an order of this device stays occupied if another device free
     "kosong",
     "AVAILABLE",
   ]);
+});
+
+test("a table is free once guests have paid their order at another till", async () => {
+  const pullSale = async (status: string, pull: () => Promise<unknown>) => {
+    const body = [{ salesNum: "N1", tableNo: "A3", grandTotal: 9, status }];
+    backend.answerNext("GET main/get-sales", { body });
+    await pull();
+    return (await loadFloor()).find(({ no }) => no === "A3");
+  };
+  const unpaid = { state: "terisi", orders: [{ salesNum: "N1" }] };
+  expect(await pullSale("open", () => pullMaster(["sales"]))).toMatchObject(unpaid);
+  // While the guests are there, the sales aren't pulled with the tables.
+  tableAt("A3").status = "OCCUPIED";
+  backend.requests.length = 0;
+  await refreshTables();
+  expect(backend.requests.map(({ path }) => path)).not.toContain("main/get-sales");
+  tableAt("A3").status = "AVAILABLE";
+  expect(await pullSale("paid", refreshTables)).toMatchObject({ state: "kosong", orders: [] });
 });
 
 test.each([
