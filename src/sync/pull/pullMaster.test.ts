@@ -1,6 +1,7 @@
 import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
 import { connectDevice, signIn } from "../../../tests/unit/device";
 import { getLastSyncMs, getWatermark } from "../../backend/outbox/syncState";
+import { clearAppLog, loadAppLog } from "../../base/appLog";
 import { initDb, query, run, withTransaction } from "../../base/db/database";
 import { buildSettings } from "../../platform/buildSettings";
 import { getTerminal, setTerminal } from "../../session/binding";
@@ -166,6 +167,23 @@ test.each<[ScriptedAnswer, string, lists: string[]]>([
     expect(marks.map(({ syncType }) => syncType)).toEqual(["branchsettings", ...lists]);
   },
 );
+
+test("during an outage, the same failure is logged once for each list", async () => {
+  await clearAppLog();
+  for (const failing of [["sales"], ["sales", "table"]]) {
+    const ends = failing.map((list) =>
+      backend.answerAlways(`GET main/get-${list}`, { status: 503 }),
+    );
+    for (const list of ["sales", "table", "sales", "table"]) {
+      await pullMaster([list]).catch(() => null);
+    }
+    for (const end of ends) end();
+  }
+  expect((await loadAppLog()).map(({ detail }) => detail)).toEqual([
+    "Pull table: HTTP 503",
+    "Pull sales: HTTP 503",
+  ]);
+});
 
 test("a row that can't be written ends the pull, and the rows before it stay", async () => {
   await run("DELETE FROM ms_posuseraccess");

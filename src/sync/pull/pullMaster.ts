@@ -37,7 +37,11 @@ let isRunning = false;
 /** Whether a pull is running or queued. */
 export const isPulling = () => isRunning || queuedPulls.size > 0;
 
-const logProblem = createProblemLog("sync");
+/**
+ * The functions that log failed pulls, by the keys of the pulled domains. Each kind of pull has its
+ * own, because one list may fail while others can be pulled.
+ */
+const problemLogs = new Map<string, ReturnType<typeof createProblemLog>>();
 
 const pullListeners = createListeners();
 
@@ -63,6 +67,8 @@ export function pullMaster(domains: readonly string[] = []): Promise<PullResult>
   const name = wanted.map(({ key }) => key).join();
   const shared = queuedPulls.get(name);
   if (shared) return shared;
+  const logProblem = problemLogs.get(name) ?? createProblemLog("sync");
+  problemLogs.set(name, logProblem);
   const pull = runInOrder("master pull", () => {
     queuedPulls.delete(name);
     isRunning = true;
@@ -70,7 +76,20 @@ export function pullMaster(domains: readonly string[] = []): Promise<PullResult>
       .finally(() => {
         isRunning = false;
       })
-      .then(finishPull, logAndRethrowPullError);
+      .then(
+        (result) => {
+          void logProblem("");
+          return result;
+        },
+        (error) => {
+          void logProblem(
+            tr("ws.pullFail"),
+            error instanceof Error ? error.message : String(error),
+          );
+          throw error;
+        },
+      )
+      .finally(pullListeners.notify);
   });
   if (wanted.some(({ key }) => key === "sales")) {
     void pull.catch(() => null).then(() => salesPullListeners.notify());
@@ -169,18 +188,6 @@ export async function whenSalesPulled(): Promise<void> {
   const isNeverPulled = (await listUnpulled(["sales"])).length > 0;
   if (isNeverPulled) await withTimeout(next, FIRST_SALES_MS).catch(() => null);
   awaitedSource = source;
-}
-
-function finishPull(result: PullResult): PullResult {
-  void logProblem("");
-  pullListeners.notify();
-  return result;
-}
-
-function logAndRethrowPullError(error: unknown): never {
-  void logProblem(tr("ws.pullFail"), error instanceof Error ? error.message : String(error));
-  pullListeners.notify();
-  throw error;
 }
 
 async function pullDomains(wanted: readonly PullDomain[]): Promise<PullResult> {
