@@ -80,6 +80,7 @@ export function HistoryScreen() {
           </View>
           <SaleList
             sales={shown}
+            filter={filter}
             selectedId={selected?.id}
             onSelect={select}
             onClear={isFiltered(filter) ? () => changeFilter(NO_FILTER) : undefined}

@@ -10,6 +10,7 @@ import { exec, initDb, query, withTransaction } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
 import { setDeviceRole } from "../../session/device/deviceRole";
 import { saveAndQueueSale } from "../../shop/sales/saleWriter";
+import { pullMaster } from "../../sync/pull/pullMaster";
 import { pushUntilEmpty } from "../../sync/push/pushUntilEmpty";
 import { goBack, openRoute } from "../navigation";
 import { type ManagerPinRequests, useManagerPin } from "./useManagerPin";
@@ -63,11 +64,28 @@ async function approve(): Promise<void> {
   await pause(800);
 }
 
+const storeSale = (no: string, hour: string) =>
+  exec(`INSERT INTO tr_saleshead (salesNum, client_id, branchId, salesDate, status, grandTotal)
+    VALUES ('${no}', '${no}', 'B001', '2026-12-23T${hour}:00:00Z', 'paid', 25000)`);
+
+test("a tap opens no sale that has just moved under the finger", async () => {
+  await initDb();
+  await exec("DELETE FROM tr_saleshead");
+  await storeSale("TRX-1", "03");
+  backend.answerAlways("GET main/get-sales", { body: [] });
+  await openHistory();
+  await storeSale("TRX-2", "04");
+  act(() => void pullMaster(["sales"]));
+  const newSale = { name: /TRX-2/ };
+  fireEvent.press(await screen.findByRole("button", newSale));
+  expect(screen.getByRole("button", newSale)).not.toBeSelected();
+  await pause(600);
+  await press(newSale.name);
+  expect(screen.getByRole("button", newSale)).toBeSelected();
+});
+
 test("Void applies to the sale whose button was pressed, even if a newer one arrives", async () => {
   await initDb();
-  const storeSale = (no: string, hour: string) =>
-    exec(`INSERT INTO tr_saleshead (salesNum, client_id, branchId, salesDate, status, grandTotal)
-      VALUES ('${no}', '${no}', 'B001', '2026-12-23T${hour}:00:00Z', 'paid', 25000)`);
   await exec(`DELETE FROM tr_saleshead; DELETE FROM tr_shiftlog;
     INSERT INTO tr_shiftlog (id, branchId, status, clockIn) VALUES ('s', 'B001', 'open', '2026')`);
   await storeSale("TRX-1", "03");
