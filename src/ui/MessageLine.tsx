@@ -1,3 +1,4 @@
+import type { ReactNode } from "react";
 import { StyleSheet, View } from "react-native";
 import { AppText } from "./AppText";
 import { Check, CircleAlert } from "./icons";
@@ -6,11 +7,17 @@ import { colors } from "./theme";
 /** The result of an action: "good" if it succeeded, "bad" if it failed. */
 export type ActionMessage = { tone: "good" | "bad"; text: string };
 
+type MessageLineProps = {
+  message: ActionMessage | null;
+  /** Shown while there is no message. */
+  children?: ReactNode;
+};
+
 /**
  * Shows the result of the last action. Even without a message it is as high as two lines, so that
  * the buttons below don't move when a message appears.
  */
-export function MessageLine({ message }: { message: ActionMessage | null }) {
+export function MessageLine({ message, children }: MessageLineProps) {
   const isGood = message?.tone === "good";
   const Sign = isGood ? Check : CircleAlert;
   return (
@@ -26,7 +33,9 @@ export function MessageLine({ message }: { message: ActionMessage | null }) {
             {message.text}
           </AppText>
         </>
-      ) : null}
+      ) : (
+        children
+      )}
     </View>
   );
 }

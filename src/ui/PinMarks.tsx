@@ -1,6 +1,6 @@
 import { StyleSheet, View } from "react-native";
 import { AppText } from "./AppText";
-import { colors, radius, useIsWide } from "./theme";
+import { colors, radius, useIsLowWindow, useIsWide } from "./theme";
 
 type PinMarksProps = {
   /** How many digits have been typed. `length`: how many the PIN can have. */
@@ -16,13 +16,12 @@ const listPositions = (length: number) => Array.from({ length }, (_, index) => i
  */
 export function PinBoxes({ typed, length }: PinMarksProps) {
   const wide = useIsWide();
+  const isLow = useIsLowWindow();
+  const height = wide && !isLow ? 56 : 44;
   return (
     <View accessible aria-label={`${typed}/${length}`} style={styles.boxes}>
       {listPositions(length).map((index) => (
-        <View
-          key={index}
-          style={[styles.box, { height: wide ? 56 : 44 }, index === typed && styles.next]}
-        >
+        <View key={index} style={[styles.box, { height }, index === typed && styles.next]}>
           {index < typed ? (
             <View style={[styles.dot, styles.filled]} />
           ) : (

@@ -50,6 +50,19 @@ function createLayoutCheck(page: Page) {
   return { look, faults };
 }
 
+/**
+ * Checks that the buttons are fully visible on a small tablet, without scrolling. Call it after
+ * `look`, which gives the window the bars of the system.
+ */
+async function expectInSight(page: Page, ...names: string[]): Promise<void> {
+  const usualSize = page.viewportSize();
+  await page.setViewportSize({ width: 1024, height: 600 });
+  for (const name of names) {
+    await expect(page.getByRole("button", { name, exact: true })).toBeInViewport({ ratio: 1 });
+  }
+  if (usualSize) await page.setViewportSize(usualSize);
+}
+
 test("the screens from the setup to the first shift are readable at every size", async ({
   page,
   backend,
@@ -74,6 +87,8 @@ test("the screens from the setup to the first shift are readable at every size",
   await clockIn(page, backend);
   await page.getByRole("textbox", { name: "Opening Float" }).fill("12300000");
   await look("Open Shift");
+  await page.goBack();
+  await expectInSight(page, "0", "Clock Out ›");
   expect(faults).toEqual([]);
 });
 
@@ -171,6 +186,7 @@ test("the screens for history, shifts, members and expenses are readable at ever
   await tapButton(page, /^Close Shift/);
   for (const key of "12345678") await tapButton(page, key);
   await look("Close Shift");
+  await expectInSight(page, "0");
   await page.goBack();
   await openFromMenu(page, "Members");
   await chooseOption(page, /Agus Firmansyah/);

@@ -14,7 +14,7 @@ import { PinField } from "../../ui/PinField";
 import { Screen } from "../../ui/Screen";
 import { ScrollColumn } from "../../ui/ScreenWithSideColumn";
 import { SideColumn } from "../../ui/SideColumn";
-import { colors, useHasSideColumn, useIsWide } from "../../ui/theme";
+import { colors, useHasSideColumn, useIsLowWindow, useIsWide } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useFreshData } from "../../ui/useFreshData";
 import { useIsSettled } from "../../ui/useIsSettled";
@@ -45,7 +45,10 @@ export function AttendanceScreen() {
   const { t } = useLang();
   const wide = useIsWide();
   const hasSideColumn = useHasSideColumn();
-  const keyHeight = useKeyHeight({ around: 408, most: 88 });
+  // On a small tablet, the side column only has room for all buttons if the title of the PIN field
+  // is shown in the place of the message.
+  const isTight = useIsLowWindow() && hasSideColumn;
+  const keyHeight = useKeyHeight({ around: isTight ? 360 : 408, most: 88 });
   const { data, hasFailed, readAgain } = useFreshData(load);
   const [message, setMessage] = useState<ClockMessage | null>(null);
   const [isChangingPin, setIsChangingPin] = useState(false);
@@ -89,11 +92,14 @@ export function AttendanceScreen() {
 
   const outlet = getOutletName();
   const shownMessage = hasFailed ? ({ tone: "bad", text: t("shift_db_error") } as const) : message;
+  const entryTitle = (
+    <AppText accessibilityRole="header" weight="bold" size={wide ? 18 : 15}>
+      {t("att_pin_entry")}
+    </AppText>
+  );
   const entry = (
     <>
-      <AppText accessibilityRole="header" weight="bold" size={wide ? 18 : 15}>
-        {t("att_pin_entry")}
-      </AppText>
+      {isTight ? null : entryTitle}
       <PinField
         look="boxes"
         ref={pinEntry.field}
@@ -102,7 +108,7 @@ export function AttendanceScreen() {
         onChange={pinEntry.change}
         onSubmit={() => !canContinue && continueOrClockIn()}
       />
-      <MessageLine message={shownMessage} />
+      <MessageLine message={shownMessage}>{isTight ? entryTitle : null}</MessageLine>
     </>
   );
   const keypad = (

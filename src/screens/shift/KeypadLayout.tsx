@@ -1,4 +1,4 @@
-import type { ReactNode } from "react";
+import { type ReactNode, useContext } from "react";
 import {
   type StyleProp,
   StyleSheet,
@@ -7,17 +7,19 @@ import {
   type ViewStyle,
 } from "react-native";
 import { useIsKeyboardOpen } from "../../ui/AboveKeyboard";
+import { WindowInsets } from "../../ui/ClearOfNavigationBar";
 import { ScrollColumn } from "../../ui/ScreenWithSideColumn";
 import { colors, useIsLowWindow, useIsWide } from "../../ui/theme";
 
 /**
  * Returns the height of a keypad's key. On tablets, it is chosen so that four rows of keys fit into
- * the window; on phones, it is fixed. `around`: the height of everything else on the screen.
- * `most`: the greatest height of a key.
+ * the window between the system's bars; on phones, it is fixed. `around`: the height of everything
+ * else on the screen. `most`: the greatest height of a key.
  */
 export function useKeyHeight({ around, most }: { around: number; most: number }): number {
   const { height } = useWindowDimensions();
-  const fittingHeight = Math.min(most, Math.floor((height - around) / 4));
+  const { top = 0, bottom = 0 } = useContext(WindowInsets) ?? {};
+  const fittingHeight = Math.min(most, Math.floor((height - top - bottom - around) / 4));
   return useIsWide() ? Math.max(44, fittingHeight) : 48;
 }
 
