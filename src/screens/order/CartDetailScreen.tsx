@@ -141,7 +141,11 @@ export function CartDetailScreen() {
             {lines}
           </ScrollView>
           <View style={styles.paper}>
-            <ScrollView style={styles.column} contentContainerStyle={styles.sums}>
+            <ScrollView
+              keyboardShouldPersistTaps="handled"
+              style={styles.column}
+              contentContainerStyle={styles.sums}
+            >
               {sums}
             </ScrollView>
             {foot}

@@ -100,7 +100,12 @@ export function BookingScreen() {
         {hasSideColumn ? (
           <>
             <View style={styles.left}>
-              <ScrollView contentContainerStyle={styles.wideContent}>{cards}</ScrollView>
+              <ScrollView
+                keyboardShouldPersistTaps="handled"
+                contentContainerStyle={styles.wideContent}
+              >
+                {cards}
+              </ScrollView>
               {listMessage}
             </View>
             <SideColumn

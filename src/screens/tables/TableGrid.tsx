@@ -27,7 +27,11 @@ export function TableGrid(props: TableGridProps) {
     tables.slice(row * perRow, (row + 1) * perRow),
   );
   return (
-    <ScrollView style={styles.grid} contentContainerStyle={styles.content}>
+    <ScrollView
+      keyboardShouldPersistTaps="handled"
+      style={styles.grid}
+      contentContainerStyle={styles.content}
+    >
       <Pressable accessible={false} onPress={onBeside} style={[styles.ground, look.ground]}>
         {rows.map((row) => (
           <View key={row[0]?.id} style={[styles.row, look.row, heightStyle]}>
