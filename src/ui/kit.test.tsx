@@ -49,6 +49,13 @@ test.each([
   expect(characterWidth * "Rp 1.070.000".length).toBeLessThanOrEqual(width);
 });
 
+test("a text without any room has no font size of 0, which would end the app on Android", () => {
+  render(<FittedMoney text="Rp 1.070.000" size={28} />);
+  const text = screen.getByText("Rp 1.070.000");
+  fireEvent(text, "layout", { nativeEvent: { layout: { width: 0 } } });
+  expect(styleOf(text).fontSize).toBeGreaterThan(0);
+});
+
 test("a disabled button can't be pressed and looks disabled", () => {
   const onPress = jest.fn();
   render(<AppButton title="Hapus" variant="danger" disabled onPress={onPress} />);
