@@ -2,7 +2,9 @@ import type { DemoBackend } from "../../../demo/backend";
 import type { PinHolder } from "../../../demo/pins";
 import { bindDevice, connectDevice } from "../../../tests/unit/device";
 import { exec } from "../../base/db/database";
+import { runInOrder } from "../../base/runInOrder";
 import { ADMIN_ID } from "../../base/seedIds";
+import { secureStore } from "../../platform/secureStore";
 import { verifyGrantPin } from "../../session/grants";
 import { setServerEnv } from "../../session/server";
 import { getSession, logout } from "../../session/session";
@@ -50,6 +52,35 @@ async function signIn({ username, password }: typeof OWNER, pin = PIN) {
 }
 
 const disconnect = () => backend.answerAlways("*", { drop: "before" });
+
+test("a user can clock in while the sign-in is still storing their PIN", async () => {
+  // The device first deletes the staff of its former branch.
+  void runInOrder("former staff", () => new Promise((resolve) => setTimeout(resolve, 500)));
+  const signingIn = signIn(CASHIER);
+  while (!getSession()) await new Promise(setImmediate);
+  expect(await clockWithPin(PIN, "in")).toEqual({ ok: true, name: CASHIER.name });
+  await signingIn;
+});
+
+test("a user can sign in and clock in though the PIN of the user before is still being stored", async () => {
+  await signIn(CASHIER);
+  const { set } = secureStore;
+  let answer = () => {};
+  const keystore = new Promise<void>((resolve) => {
+    answer = resolve;
+  });
+  const isOwners = (key: string) => key === `tamboru.pin.${OWNER.id}`;
+  const spy = jest
+    .spyOn(secureStore, "set")
+    .mockImplementation((key, text) => (isOwners(key) ? keystore : set(key, text)));
+  const signingIn = signIn(OWNER);
+  while (!spy.mock.calls.some(([key]) => isOwners(key))) await new Promise(setImmediate);
+  await signIn(CASHIER);
+  expect(await clockWithPin(PIN, "in")).toEqual({ ok: true, name: CASHIER.name });
+  spy.mockRestore();
+  answer();
+  await signingIn;
+});
 
 describe.each([
   ["the owner", [OWNER, CASHIER]],

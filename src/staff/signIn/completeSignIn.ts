@@ -19,6 +19,7 @@ import {
   readRecord,
   readText,
 } from "../../base/reading";
+import { withTimeout } from "../../base/withTimeout";
 import { forceLogoutOnTokenLoss } from "../../session/forcedEnd";
 import { setMaxOfflineGrantDays } from "../../session/grantPolicy";
 import { buildGrant, getGrant, saveGrant } from "../../session/grants";
@@ -121,14 +122,26 @@ export async function completeOnline(signIn: OnlineSignIn): Promise<void> {
   const days = readNumber(policy);
   if (Number.isFinite(days)) setMaxOfflineGrantDays(days);
 
-  await deleteFormerStaff().catch(logAndReturn("delete the staff of a former branch"));
-  const isOwnPin = !approverId || approverId === userId;
-  await issueGrant(signIn, userId, isOwnPin);
-  await rememberLocalUser({ id: userId, username, name, branchId, role });
-  if (isOwnPin) await ensureLocalPinHash(userId, pin, signIn.pinVersion);
+  const storeUser = async () => {
+    await deleteFormerStaff().catch(logAndReturn("delete the staff of a former branch"));
+    const isOwnPin = !approverId || approverId === userId;
+    await issueGrant(signIn, userId, isOwnPin);
+    await rememberLocalUser({ id: userId, username, name, branchId, role });
+    if (isOwnPin) await ensureLocalPinHash(userId, pin, signIn.pinVersion);
+  };
+  storingUser = storeUser();
+  await storingUser;
   applyBranchAndNotify({ online: true, terminalId });
   await readiness;
 }
+
+let storingUser = Promise.resolve();
+
+/**
+ * Waits until the device has stored the signed-in user with their PIN, but at most 8 seconds. The
+ * user can already use the app meanwhile.
+ */
+export const whenUserStored = () => withTimeout(storingUser).catch(() => null);
 
 export type OfflineSignIn = {
   userId: string;
