@@ -23,7 +23,7 @@ import {
   markUnsentRows,
   type RowOperation,
 } from "./changedRows";
-import { entryNameOf, type PayloadsByKind, salesNumOf } from "./entries";
+import { entryNameOf, isSale, type PayloadsByKind, salesNumOf } from "./entries";
 import { isForOtherStaff } from "./isForOtherStaff";
 import type { EntryOrigin, OutboxItem, OutboxKind } from "./outboxItem";
 import { saveQueuedPin } from "./queuedPins";
@@ -210,6 +210,8 @@ export async function queueStoredEntries(): Promise<void> {
   await Promise.all([initDb(), whenRestored()]);
   for (const { id, kind, payload } of await listStoredEntries()) {
     const item = enqueueSync(kind, payload, id);
+    // The last run may have sent the sale, and ended before it stored that.
+    if (isSale(item)) item.toldTable ??= readText(item.payload.tableId);
     // The stored entry may be newer than the item in the outbox: the bill may have moved to another
     // table, and have another number since.
     const isNewer = JSON.stringify(payload) !== JSON.stringify(item.payload);

@@ -9,7 +9,7 @@ import {
   queueStoredEntries,
 } from "../../backend/outbox/outbox";
 import { changeStoredSaleEntry, storeEntry } from "../../backend/outbox/storedEntries";
-import { changeUnsentItems } from "../../backend/outbox/unsentItems";
+import { changeUnsentItems, findUnsentItems } from "../../backend/outbox/unsentItems";
 import { getDb, initDb, run } from "../../base/db/database";
 import type { JsonRecord } from "../../base/reading";
 import { queueOrderStatus } from "../../shop/orders/reportStatus";
@@ -80,16 +80,34 @@ test("if guests move twice and only the second of three attempts has arrived, th
   expect(sold()).toMatchObject([{ paymentStatus: "PAID" }]);
 });
 
-test("if the app ends while an unanswered sale is moved to another table, the sale is paid in the backend", async () => {
-  const { id, payload } = await sell({ tableId: "A3" });
-  await storeEntry({ id, kind: "order", payload: payload as SalePayload }, getDb());
-  backend.answerNext(SALE, { drop: "after" });
-  await pushAll();
-  await changeStoredSaleEntry(NUMBER, { tableId: "B2" }, getDb());
-  await queueStoredEntries();
-  for (const _run of [1, 2, 3, 4]) await pushAll();
-  expect(sold()).toMatchObject([{ paymentStatus: "PAID", tableNumber: "B2" }]);
-});
+test.each<[string, () => Promise<void>]>([
+  [
+    "while its guests move",
+    async () => {
+      await changeStoredSaleEntry(NUMBER, { tableId: "B2" }, getDb());
+      await queueStoredEntries();
+    },
+  ],
+  [
+    "before its guests move",
+    async () => {
+      keepOnlyItems([]);
+      await queueStoredEntries();
+      changeUnsentItems(findUnsentItems("sale"), { tableId: "B2" });
+    },
+  ],
+])(
+  "if the answer to a sale is lost and the app ends %s, the sale is paid in the backend",
+  async (_, restartAndMove) => {
+    const { id, payload } = await sell({ tableId: "A3" });
+    await storeEntry({ id, kind: "order", payload: payload as SalePayload }, getDb());
+    backend.answerNext(SALE, { drop: "after" });
+    await pushAll();
+    await restartAndMove();
+    for (const _run of [1, 2, 3, 4]) await pushAll();
+    expect(sold()).toMatchObject([{ paymentStatus: "PAID", tableNumber: "B2" }]);
+  },
+);
 
 test("a sale that an older app version has sent and then changed still gets its payment", async () => {
   const sale = await sell({ tableId: "A3" });
