@@ -208,6 +208,30 @@ test.each(["Void", "Void per Item ›"])(
   },
 );
 
+test("a sale that another till voids during the approval isn't voided again, even if the backend still sends its amounts", async () => {
+  await initDb();
+  await exec("DELETE FROM tr_saleshead; DELETE FROM tr_salesmenu");
+  const sale = {
+    salesNum: "TRX-8",
+    grandTotal: 25_000,
+    paidAmount: 25_000,
+    paymentMethod: "Tunai",
+  };
+  backend.answerAlways("GET main/get-sales", { body: [sale] });
+  await pullMaster(["sales"]);
+  await openHistory();
+  await press("Void");
+  fireEvent.changeText(screen.getByLabelText("Void reason (required)"), "Cold");
+  await waitFor(() => expect(readShownRefund()).toBe("25.000"));
+  await press("Yes, Void");
+  backend.answerAlways("GET main/get-sales", { body: [{ ...sale, status: "void" }] });
+  await approve();
+  // The dialog stays open: otherwise the cashier would pay out the money.
+  await waitFor(() => screen.getByLabelText("Void reason (required)"), { timeout: 4000 });
+  await waitFor(() => expect(screen.queryByText(/25\.000$/)).toBeNull());
+  expect(backend.merchant.saleChanges).toEqual([]);
+});
+
 test("a void that the backend hasn't accepted is shown, even if the sale isn't stored on this device", async () => {
   await initDb();
   await exec("DELETE FROM tr_saleshead");

@@ -173,6 +173,14 @@ const UPDATE_TABLE_STATE = `
   statusThere = iif(${IS_NEWER_HERE}, statusThere, excluded.statusThere)`;
 
 /**
+ * Reads an amount that a void sale no longer has. Some backends still send it, and then the void
+ * dialog would show it as the refund.
+ */
+const amountUnlessVoid = (field: string): ReadValue => {
+  return (row) => (saleStatusOf(row) === "void" ? 0 : toColumnNumber(row[field]));
+};
+
+/**
  * The pulled columns of a sale, except its number and client id. A pull must not change the number
  * or the client id of a stored sale.
  */
@@ -183,7 +191,8 @@ const PULLED_SALE_COLUMNS: PullDomain["columns"] = {
   tip: number("tip", "tipAmount"),
   ...sameNames(number, "voucherAmount"),
   ...sameNames(text, "voucherCode"),
-  ...sameNames(number, "grandTotal", "paidAmount", "changeAmount"),
+  ...sameNames(amountUnlessVoid, "grandTotal", "paidAmount"),
+  ...sameNames(number, "changeAmount"),
   ...sameNames(text, "paymentMethod"),
   ...sameNames(number, "ongkir"),
   status: saleStatusOf,
