@@ -117,7 +117,7 @@ test("Void applies to the sale whose button was pressed, even if a newer one arr
 
 function readShownRefund(): string {
   const texts = screen
-    .getAllByText(/^Back to the guest$|\d\.\d00$/)
+    .getAllByText(/^Back to the guest$|\d\.\d00$|\s0$/)
     .map(({ props }) => [props.children].flat().at(-1));
   const position = texts.indexOf("Back to the guest");
   return position < 0 ? "" : String(texts[position + 1]);
@@ -208,29 +208,59 @@ test.each(["Void", "Void per Item ›"])(
   },
 );
 
-test("a sale that another till voids during the approval isn't voided again, even if the backend still sends its amounts", async () => {
+/** A sale of another till, as the backend lists it. */
+const pulledSale = {
+  salesNum: "TRX-B001-K02-20261223-0001-00AB",
+  grandTotal: 25_000,
+  paidAmount: 25_000,
+  paymentMethod: "Tunai",
+};
+
+async function openHistoryWithPulledSale(): Promise<void> {
   await initDb();
   await exec("DELETE FROM tr_saleshead; DELETE FROM tr_salesmenu");
-  const sale = {
-    salesNum: "TRX-8",
-    grandTotal: 25_000,
-    paidAmount: 25_000,
-    paymentMethod: "Tunai",
-  };
-  backend.answerAlways("GET main/get-sales", { body: [sale] });
+  backend.answerAlways("GET main/get-sales", { body: [pulledSale] });
   await pullMaster(["sales"]);
   await openHistory();
-  await press("Void");
-  fireEvent.changeText(screen.getByLabelText("Void reason (required)"), "Cold");
-  await waitFor(() => expect(readShownRefund()).toBe("25.000"));
-  await press("Yes, Void");
-  backend.answerAlways("GET main/get-sales", { body: [{ ...sale, status: "void" }] });
-  await approve();
-  // The dialog stays open: otherwise the cashier would pay out the money.
-  await waitFor(() => screen.getByLabelText("Void reason (required)"), { timeout: 4000 });
-  await waitFor(() => expect(screen.queryByText(/25\.000$/)).toBeNull());
-  expect(backend.merchant.saleChanges).toEqual([]);
+}
+
+function answerWithOrder(paymentStatus: string): void {
+  const order = { id: 1400, orderNumber: pulledSale.salesNum, paymentStatus };
+  backend.answerAlways("GET api/merchant/orders/pos/history", { body: { data: [order] } });
+}
+
+test("a sale that another till has refunded can't be voided once the user returns to the history", async () => {
+  await openHistoryWithPulledSale();
+  const isVoidOffered = () => screen.queryByRole("button", { name: "Void per Item ›" }) !== null;
+  expect(isVoidOffered()).toBe(true);
+  act(() => openRoute("Settings"));
+  await pause();
+  answerWithOrder("REFUNDED");
+  act(() => void goBack());
+  await waitFor(() => expect(isVoidOffered()).toBe(false), { timeout: 4000 });
 });
+
+test.each([
+  ["the list of sales still has its amounts", { status: "void" }, "PAID"],
+  ["only the order history has the refund", {}, "REFUNDED"],
+])(
+  "a sale that another till voids during the approval isn't voided again, even if %s",
+  async (_, change, paymentStatus) => {
+    await openHistoryWithPulledSale();
+    await press("Void");
+    fireEvent.changeText(screen.getByLabelText("Void reason (required)"), "Cold");
+    await waitFor(() => expect(readShownRefund()).toBe("25.000"));
+    await press("Yes, Void");
+    backend.answerAlways("GET main/get-sales", { body: [{ ...pulledSale, ...change }] });
+    answerWithOrder(paymentStatus);
+    await approve();
+    // The dialog stays open: otherwise the cashier would pay out the money.
+    await waitFor(() => screen.getByLabelText("Void reason (required)"), { timeout: 4000 });
+    await act(() => pullMaster(["sales"]));
+    await waitFor(() => expect(readShownRefund()).toBe("0"));
+    expect(backend.merchant.saleChanges).toEqual([]);
+  },
+);
 
 test("a void that the backend hasn't accepted is shown, even if the sale isn't stored on this device", async () => {
   await initDb();

@@ -8,6 +8,7 @@ import { onSaleReportEnded } from "../../shop/voids/reportSaleChange";
 import { onPulled, whenSalesPulled } from "../../sync/pull/pullMaster";
 import { onPushProgress } from "../../sync/push/push";
 import { useFreshData } from "../../ui/useFreshData";
+import { useOnFocus } from "../../ui/useOnFocus";
 import { usePullOfAllSales } from "./usePullOfAllSales";
 
 type HistoryList = {
@@ -45,8 +46,9 @@ export function useHistoryList(online: boolean | null): HistoryList {
     void readOrders();
   }, [readStored, readOrders]);
 
+  // Another till may refund a sale while this one shows another screen.
   // biome-ignore lint/correctness/useExhaustiveDependencies: the backend is asked whenever the network comes or goes
-  useEffect(() => void readOrders(), [readOrders, online]);
+  useOnFocus(useCallback(() => void readOrders(), [readOrders, online]));
   useEffect(() => onPulled(readStored), [readStored]);
   // Pulls the sales of all tills. Without their refunds, a dish could be refunded twice.
   const pullSales = usePullOfAllSales(online);

@@ -1,24 +1,44 @@
 import { useState } from "react";
 import { logAndReturn } from "../../base/failures";
 import { withTimeout } from "../../base/withTimeout";
+import { mergeHistoryTxns } from "../../shop/history/historyList";
+import { pullServerHistoryTxns } from "../../shop/history/serverHistory";
+import { loadStoredSale } from "../../shop/history/storedHistory";
 import { fetchSplitPayments } from "../../shop/sales/splitPayments";
 import { planRefundsWithVoucher, type RefundPart } from "../../shop/voids/refunds";
 import { loadSaleToVoid } from "../../shop/voids/saleToVoid";
 import { planVoid, type VoidLine } from "../../shop/voids/voidPlan";
 import { pullMaster } from "../../sync/pull/pullMaster";
+import { storeRemoteVoid } from "../../sync/pull/remoteSaleChanges";
 
 /** How long a refund waits for each answer of the backend. */
 const ANSWER_TIMEOUT_MS = 2500;
 
-/** Pulls the sales. Returns false if that fails or takes too long. Never rejects. */
-const pullSales = (): Promise<boolean> =>
-  withTimeout(pullMaster(["sales"]), ANSWER_TIMEOUT_MS).then(
+/**
+ * Pulls the sales, and the void of this sale if only the backend's order history has it. Returns
+ * false if the sales can't be pulled or take too long. Never rejects.
+ */
+async function pullSales(salesNum: string): Promise<boolean> {
+  const voidPull = withTimeout(pullVoidFromHistory(salesNum), ANSWER_TIMEOUT_MS).catch(
+    logAndReturn("look for a refund in the order history"),
+  );
+  const isPulled = await withTimeout(pullMaster(["sales"]), ANSWER_TIMEOUT_MS).then(
     () => true,
     () => false,
   );
+  await voidPull;
+  return isPulled;
+}
+
+async function pullVoidFromHistory(salesNum: string): Promise<void> {
+  const orders = await pullServerHistoryTxns();
+  const sale = await loadStoredSale(salesNum);
+  const [latest] = sale ? mergeHistoryTxns([sale], orders) : [];
+  if (latest?.status === "Void") await storeRemoteVoid(salesNum);
+}
 
 async function pullSaleAndPayments(salesNum: string): Promise<void> {
-  if (await pullSales())
+  if (await pullSales(salesNum))
     await fetchSplitPayments(salesNum, ANSWER_TIMEOUT_MS).catch(
       logAndReturn("fetch how a sale was paid"),
     );
@@ -44,7 +64,7 @@ export async function isRefundUnchanged(
   pieces?: readonly VoidLine[],
 ): Promise<boolean> {
   if (!shown) return true;
-  await pullSales();
+  await pullSales(salesNum);
   const sale = await loadSaleToVoid(salesNum).catch(() => null);
   if (!sale) return true;
   return (

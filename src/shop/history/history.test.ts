@@ -178,6 +178,21 @@ test("an order of the backend isn't listed if it is stored as a sale", () => {
   expect(mergeHistoryTxns(stored, voided.slice(1, 2))).toBe(stored);
 });
 
+const TILL_NUMBER = "TRX-B001-K02-20261223-0001-00AB";
+
+test.each([
+  ["Void", { serverId: 7 }, { paymentStatus: "REFUNDED" }],
+  ["Void", { no: TILL_NUMBER }, { paymentStatus: "REFUNDED" }],
+  ["Selesai", { no: TILL_NUMBER }, { status: "CANCELLED" }],
+  ["Selesai", { no: TILL_NUMBER, serverId: 8 }, { paymentStatus: "REFUNDED" }],
+  // The backend may have given this number to another order on another day.
+  ["Selesai", { no: "A-12" }, { paymentStatus: "REFUNDED" }],
+])("a paid sale is shown as %s: %j, order %j", (status, fields, order) => {
+  const sale = txn({ no: "S9", ...fields });
+  const orders = [mapServerHistoryEntry(entry({ id: "7", orderNumber: sale.no, ...order }))];
+  expect(mergeHistoryTxns([sale], orders)).toMatchObject([{ status }]);
+});
+
 test("sales can be searched and filtered, and paid ones are added up", () => {
   const all = [
     txn({ no: "TRX-0001", total: 30_000 }),

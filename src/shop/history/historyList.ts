@@ -1,6 +1,8 @@
 /** Combines this device's sales with the backend's orders for the history, and filters them. */
 
+import { isIssuedByTill } from "../sales/ids";
 import { closestInTime } from "../sales/serverOrderId";
+import { isSaleUnsent } from "../voids/voidBackendOrder";
 import {
   billNoOf,
   type HistoryStatus,
@@ -14,8 +16,12 @@ type Txns = readonly HistoryTxn[];
 /**
  * Adds the backend's orders to the stored sales. An order is left out if it has the `serverId` or
  * the number of a stored sale. If several orders have that number, at most one of them is left out.
- * If a void order has the `serverId` of a paid sale, that sale is shown as void too. Another till
- * may have refunded it, and it must not be refunded again.
+ * If a void or refunded order certainly belongs to a paid sale, that sale is shown as void. Another
+ * till may have refunded it, and it must not be refunded again. The two belong together if they
+ * have the same `serverId`, or, for a sale without one, the same number that a till has issued. The
+ * backend's own numbers may begin anew each day. The number doesn't count if an order that isn't
+ * void has it too. A sale whose payment the backend doesn't have stays a paid one: nobody has
+ * refunded that payment.
  */
 export function mergeHistoryTxns(local: Txns, server: Txns): Txns {
   const stored = new Map(local.map((sale) => [sale.no.trim(), sale]));
@@ -32,11 +38,15 @@ export function mergeHistoryTxns(local: Txns, server: Txns): Txns {
       !(order.serverId && storedServerIds.has(order.serverId)) &&
       !isStored(order),
   );
-  const voided = new Set(
-    server.flatMap(({ status, serverId }) => (status === "Void" ? (serverId ?? []) : [])),
-  );
-  const isVoidInBackend = ({ status, serverId }: HistoryTxn) =>
-    status === "Selesai" && serverId !== undefined && voided.has(serverId);
+  const isVoided = ({ status, isRefunded }: HistoryTxn) => status === "Void" || isRefunded === true;
+  const voided = server.filter(isVoided);
+  const voidedIds = new Set(voided.map(({ serverId }) => serverId));
+  const voidedNumbers = new Set(voided.map(({ no }) => no.trim()).filter(isIssuedByTill));
+  for (const order of server) if (!isVoided(order)) voidedNumbers.delete(order.no.trim());
+  const isVoidInBackend = ({ status, serverId, no }: HistoryTxn) =>
+    status === "Selesai" &&
+    (serverId ? voidedIds.has(serverId) : voidedNumbers.has(no.trim())) &&
+    !isSaleUnsent(no);
   const updatedSales = local.some(isVoidInBackend)
     ? local.map((sale) => (isVoidInBackend(sale) ? { ...sale, status: "Void" as const } : sale))
     : local;

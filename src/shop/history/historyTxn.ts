@@ -26,6 +26,8 @@ export type HistoryTxn = {
   total: number;
   payment: string;
   status: HistoryStatus;
+  /** True for an order of the backend whose payment was refunded. Its `status` is "Batal". */
+  isRefunded?: true;
   /** The backend's id of the order; missing if this device doesn't have it. */
   serverId?: number;
   /**

@@ -60,6 +60,7 @@ export function mapServerHistoryEntry(entry: ServerHistoryEntry): HistoryTxn {
     mode: modeLabel(entry.orderType),
     payment: nameOfBackendMethod(entry.paymentMethod),
     status: statusOf(`${entry.status} ${entry.paymentStatus}`),
+    ...([entry.status, entry.paymentStatus].includes("REFUNDED") && { isRefunded: true }),
     ...(serverId && { serverId }),
     ...(!haveSameKind([entry.paymentMethod]) && { isMixed: true }),
   };

@@ -1,4 +1,4 @@
-import type { Statements } from "../../base/db/database";
+import { type Statements, withPullTransaction } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { type JsonRecord, readCount, readList, readRecord, readText } from "../../base/reading";
 import { voidEmptyTickets } from "../../shop/kitchen/dishTickets";
@@ -61,14 +61,26 @@ async function findSale(row: JsonRecord, tx: Statements): Promise<string | undef
 
 const hasClientId = (row: JsonRecord) => pulledClientIdOf(row) !== readText(row.salesNum);
 
-async function applyRemoteVoid({ sale, tx, syncDate }: SaleUpdate): Promise<void> {
+/**
+ * Stores that another till has voided the sale. Call it if the backend's order history says so: its
+ * list of sales may have no status.
+ */
+export const storeRemoteVoid = (salesNum: string): Promise<void> =>
+  withPullTransaction(async (tx) => {
+    const sale = await loadSaleToVoid(salesNum, tx);
+    if (sale) await applyRemoteVoid({ sale, tx, syncDate: new Date().toISOString() });
+  });
+
+async function applyRemoteVoid({ sale, tx, syncDate }: Omit<SaleUpdate, "row">): Promise<void> {
   // The status may already be "void" from a live message that had no amounts.
   const isStillSold = sale.status === "paid" || (sale.status === "void" && sale.total > 0);
   if (!isStillSold) return;
   await insertRefundByOtherTill(sale, sale.paid, tx, syncDate);
+  // Without an `updatedAt`, the next pull could make the sale a paid one again.
   await tx.run(
-    "UPDATE tr_saleshead SET status = 'void', grandTotal = 0, paidAmount = 0 WHERE salesNum = ?",
-    [sale.salesNum],
+    `UPDATE tr_saleshead SET status = 'void', grandTotal = 0, paidAmount = 0,
+       updatedAt = COALESCE(updatedAt, ?) WHERE salesNum = ?`,
+    [syncDate, sale.salesNum],
   );
 }
 
