@@ -1,3 +1,4 @@
+import { availableParallelism } from "node:os";
 import { defineConfig } from "@playwright/test";
 import { findChromium } from "./scripts/chromium";
 
@@ -5,7 +6,8 @@ export default defineConfig({
   testDir: "tests/browser",
   outputDir: "test-results",
   fullyParallel: true,
-  workers: 4,
+  // Several devices take part in a test, so each worker needs two cores.
+  workers: Math.min(4, Math.ceil(availableParallelism() / 2)),
   // Long enough for a busy machine.
   timeout: 90_000,
   expect: { timeout: 15_000 },
