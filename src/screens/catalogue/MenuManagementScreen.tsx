@@ -16,7 +16,6 @@ import { useManagedMenu } from "./useManagedMenu";
 
 /** The tab with all dishes, even if the merchant has a group of this name. */
 const ALL_TAB = "Semua";
-const FAILURE_MESSAGES: readonly unknown[] = ["menu.imgFail", "shift_db_error"];
 const NO_DISHES: readonly ManagedDish[] = [];
 
 /** Lists the branch's dishes. Staff mark dishes as sold out and download missing pictures here. */
@@ -127,17 +126,7 @@ export function MenuManagementScreen() {
       />
       {/* Below the list, so that the cards don't move when a message appears. */}
       {menu.message ? (
-        <NoticeBand
-          isFlat
-          tone={
-            FAILURE_MESSAGES.includes(menu.message)
-              ? "red"
-              : menu.message === "menu.downloading"
-                ? "amber"
-                : "green"
-          }
-          text={t(menu.message)}
-        />
+        <NoticeBand isFlat tone={menu.message.tone} text={t(menu.message.text)} />
       ) : null}
     </ScreenWithDrawerMenu>
   );

@@ -15,6 +15,8 @@ import { useRequestSignal } from "../../ui/useRequestSignal";
 
 export type ImageState = "ok" | "downloading" | "missing";
 
+type Message = { tone: "amber" | "green" | "red"; text: TextKey };
+
 /**
  * The branch's dishes for the menu management screen, with the state of their pictures. `markSold`
  * marks a dish as sold out or available.
@@ -23,7 +25,7 @@ export function useManagedMenu() {
   const { data, hasFailed, readAgain } = useFreshData(loadManagedMenu);
   const [dishes, setDishes] = useState<readonly ManagedDish[] | null>(null);
   const [states, setStates] = useState<ReadonlyMap<string, ImageState>>(new Map());
-  const [message, setMessage] = useState<TextKey | null>(null);
+  const [message, setMessage] = useState<Message | null>(null);
   const [busy, run] = useBusy();
   const nextSignal = useRequestSignal();
   useEffect(() => setDishes(data), [data]);
@@ -50,24 +52,28 @@ export function useManagedMenu() {
     } catch {
       // The change couldn't be stored, so the switch returns to its old position.
       showSoldOut(!soldOut);
-      setMessage("shift_db_error");
+      setMessage({ tone: "red", text: "shift_db_error" });
     }
   }, []);
 
   const download = useCallback(
     async (id: string) => {
       setState(id, "downloading");
-      setMessage("menu.downloading");
+      setMessage({ tone: "amber", text: "menu.downloading" });
       const hasLoaded = await downloadImage(id);
       setState(id, hasLoaded ? "ok" : "missing");
-      setMessage(hasLoaded ? "menu.imgUrlOk" : "menu.imgFail");
+      setMessage(
+        hasLoaded
+          ? { tone: "green", text: "menu.imgUrlOk" }
+          : { tone: "red", text: "menu.imgFail" },
+      );
     },
     [setState],
   );
   const downloadAll = () =>
     run(async () => {
       const missing = dishes?.filter((dish) => stateOf(dish) === "missing") ?? [];
-      if (missing.length === 0) setMessage("menu.imgAllOk");
+      if (missing.length === 0) setMessage({ tone: "green", text: "menu.imgAllOk" });
       const signal = nextSignal();
       for (const { id } of missing) {
         if (signal.aborted) return;
