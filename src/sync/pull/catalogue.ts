@@ -15,7 +15,7 @@ import type { BoundTerminal } from "../../session/binding";
 import { persistReceiptPrefs } from "../../shop/receipt/receiptPrefs";
 import { toColumnNumber, toColumnText } from "./columnValues";
 import { fetchForPull } from "./requests";
-import { IS_NEWER_HERE, overwriteUnlessNewerHereSql } from "./upserts";
+import { IS_NEWER_HERE, overwriteColumnsSql, overwriteUnlessNewerHereSql } from "./upserts";
 import { writePulledRows } from "./writePulledRows";
 
 const PATH = "api/merchant/pos/menu";
@@ -105,12 +105,6 @@ function refusal(status: number): Error {
   );
 }
 
-// Doesn't change `stationId`, and neither does `UPDATE_BRANCH_MENU`: staff assign dishes to printer
-// stations on this device.
-const UPDATE_MENU = `(id) DO UPDATE SET menuName = excluded.menuName,
-  categoryId = excluded.categoryId, price = excluded.price, imageUrl = excluded.imageUrl,
-  flagActive = excluded.flagActive, syncDate = excluded.syncDate`;
-
 /**
  * SQL for a dish that staff have marked as sold out although there is stock, or although its stock
  * isn't counted. The pulled menu only shows a dish as sold out if its stock is 0. So a pull must
@@ -135,6 +129,8 @@ function toCategoryRecord({ id, name, sortOrder }: JsonRecord, syncDate: string)
   };
 }
 
+// Has no `stationId`, and neither has `toBranchMenuRecord`: staff assign dishes to printer stations
+// on this device.
 function toMenuRecord(item: JsonRecord, syncDate: string) {
   return {
     id: readText(item.id),
@@ -146,6 +142,8 @@ function toMenuRecord(item: JsonRecord, syncDate: string) {
     syncDate,
   };
 }
+
+const UPDATE_MENU = `(id) DO UPDATE SET ${overwriteColumnsSql(...Object.keys(toMenuRecord({}, "")))}`;
 
 function toBranchMenuRecord(item: JsonRecord, branchId: string, syncDate: string) {
   return {
