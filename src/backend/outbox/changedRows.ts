@@ -114,6 +114,11 @@ export function countPhysicalQueue(): Promise<number> {
   ]);
 }
 
+/** Counts the changed rows that no push has tried to send. Returns 1 if they can't be counted. */
+export function countUntriedRows(): Promise<number> {
+  return countRows("SELECT COUNT(*) AS n FROM tr_kvoprocessqueue WHERE status = 'antre'", [], 1);
+}
+
 export function countLocalOnly(): Promise<number> {
   return countRows("SELECT COUNT(*) AS n FROM tr_kvoprocessqueue WHERE status = 'lokal'");
 }
@@ -193,11 +198,15 @@ export async function listSendableMoneyRows(
   ).catch(logAndReturn("find the unsent cash movements", []));
 }
 
-async function countRows(sql: string, params: readonly SqlValue[] = []): Promise<number> {
+async function countRows(
+  sql: string,
+  params: readonly SqlValue[] = [],
+  onFailure = 0,
+): Promise<number> {
   try {
     return (await queryFirst<{ n: number }>(sql, params))?.n ?? 0;
   } catch {
-    return 0;
+    return onFailure;
   }
 }
 

@@ -2,7 +2,6 @@ import { useEffect, useState } from "react";
 import { StyleSheet } from "react-native";
 import {
   changeSyncOptions,
-  DEFAULT_SYNC_OPTIONS,
   restoreAutoSyncPrefs,
   type SyncOptions,
 } from "../../sync/push/autoPush";
@@ -17,20 +16,20 @@ import { whenLoaded } from "../../ui/whenLoaded";
 export function AutoPushPanel() {
   const { t } = useLang();
   const [options, change] = useSyncOptions();
-  const { autoSync, syncOnWifi } = options ?? DEFAULT_SYNC_OPTIONS;
+  const { auto, wifiOnly } = options ?? { auto: true, wifiOnly: false };
   return (
     <Panel title={t("sync.opts")}>
       <SwitchRow
         label={t("sync.auto")}
-        on={autoSync}
+        on={auto}
         disabled={!options}
-        onPress={() => change({ autoSync: !autoSync, syncOnWifi })}
+        onPress={() => change({ auto: !auto, wifiOnly })}
       />
       <SwitchRow
         label={t("sync.wifi")}
-        on={syncOnWifi}
+        on={wifiOnly}
         disabled={!options}
-        onPress={() => change({ autoSync, syncOnWifi: !syncOnWifi })}
+        onPress={() => change({ auto, wifiOnly: !wifiOnly })}
       />
       <AppText size={13} color={colors.muted} style={styles.note}>
         {t("sync.pullOrder")}

@@ -4,11 +4,12 @@
  */
 
 import { onBackendReturn } from "../../backend/api/onBackendReturn";
-import { countPhysicalQueue } from "../../backend/outbox/changedRows";
+import { countPhysicalQueue, countUntriedRows } from "../../backend/outbox/changedRows";
 import { pendingCount, whenRestored } from "../../backend/outbox/outbox";
 import { callRepeatedly } from "../../base/callRepeatedly";
-import { initDb, queryFirst } from "../../base/db/database";
+import { initDb } from "../../base/db/database";
 import { logAndReturn } from "../../base/failures";
+import { readRecord } from "../../base/reading";
 import { getJSON, setJSON } from "../../base/store";
 import { isOpenInOtherTab } from "../../platform/database";
 import { readNetworkState } from "../../platform/network";
@@ -20,13 +21,9 @@ import { pushUntilEmpty } from "./pushUntilEmpty";
 
 export const SYNC_OPTS_KEY = "tamboru.sync.opts";
 
-export type SyncOptions = { autoSync: boolean; syncOnWifi: boolean };
-
-export const DEFAULT_SYNC_OPTIONS: SyncOptions = { autoSync: true, syncOnWifi: false };
+export type SyncOptions = { auto: boolean; wifiOnly: boolean };
 
 const INTERVAL_MS = 300_000;
-
-const autoSync = callRepeatedly;
 
 let stopAutoPush = () => {};
 let appliedPrefs = "";
@@ -35,16 +32,24 @@ let appliedPrefs = "";
  * Starts or stops the automatic push. Does nothing if the options haven't changed: a restart would
  * cancel a push that is about to start.
  */
-export function applyAutoSyncPrefs({ auto, wifiOnly }: { auto: boolean; wifiOnly: boolean }): void {
+export function applyAutoSyncPrefs({ auto, wifiOnly }: SyncOptions): void {
   const prefs = `${auto} ${wifiOnly}`;
   if (prefs === appliedPrefs) return;
   appliedPrefs = prefs;
   stopAutoPush();
-  const push = () => pushQueuedEntries(wifiOnly).catch(logAndReturn("push automatically"));
-  const pushRemaining = () =>
-    pushFailedEntries(wifiOnly).catch(logAndReturn("push the remaining entries"));
+  // Changed rows that have failed don't start a push, but the next push sends them too.
+  const push = () =>
+    pushIfQueued(wifiOnly, countUntriedRows).catch(logAndReturn("push automatically"));
+  const pushRemaining = async () => {
+    // Signing in starts a push.
+    if (!isLoggedIn()) return;
+    await whenPushed();
+    await pushIfQueued(wifiOnly, countPhysicalQueue).catch(
+      logAndReturn("push the remaining entries"),
+    );
+  };
   const stops = auto
-    ? [autoSync(INTERVAL_MS, push), pushSoonAfterSales(push), onBackendReturn(pushRemaining)]
+    ? [callRepeatedly(INTERVAL_MS, push), pushSoonAfterSales(push), onBackendReturn(pushRemaining)]
     : [];
   stopAutoPush = () => {
     for (const end of stops) end();
@@ -52,24 +57,21 @@ export function applyAutoSyncPrefs({ auto, wifiOnly }: { auto: boolean; wifiOnly
 }
 
 async function loadSyncOptions(): Promise<SyncOptions> {
-  const stored = await getJSON<Partial<SyncOptions> | null>(SYNC_OPTS_KEY, DEFAULT_SYNC_OPTIONS);
-  return { autoSync: stored?.autoSync !== false, syncOnWifi: stored?.syncOnWifi === true };
+  const { autoSync, syncOnWifi } = readRecord(await getJSON(SYNC_OPTS_KEY, null));
+  return { auto: autoSync !== false, wifiOnly: syncOnWifi === true };
 }
 
 /** Reads the stored sync options, applies them and returns them. */
 export async function restoreAutoSyncPrefs(): Promise<SyncOptions> {
   const options = await loadSyncOptions();
-  applyOptions(options);
+  applyAutoSyncPrefs(options);
   return options;
 }
 
 export function changeSyncOptions(options: SyncOptions): void {
-  void setJSON(SYNC_OPTS_KEY, options);
-  applyOptions(options);
+  void setJSON(SYNC_OPTS_KEY, { autoSync: options.auto, syncOnWifi: options.wifiOnly });
+  applyAutoSyncPrefs(options);
 }
-
-const applyOptions = ({ autoSync, syncOnWifi }: SyncOptions) =>
-  applyAutoSyncPrefs({ auto: autoSync, wifiOnly: syncOnWifi });
 
 /**
  * Pushes all queued entries, including those that have failed before, unless the user has switched
@@ -78,7 +80,7 @@ const applyOptions = ({ autoSync, syncOnWifi }: SyncOptions) =>
  * outage.
  */
 export async function pushAfterOutage(): Promise<void> {
-  if (!(await loadSyncOptions()).autoSync) return;
+  if (!(await loadSyncOptions()).auto) return;
   await whenPushed();
   await pushIfAllowed();
 }
@@ -89,25 +91,15 @@ export async function pushAfterOutage(): Promise<void> {
  * only the tab that has the database open pushes.
  */
 export async function pushIfAllowed(): Promise<void> {
-  const { syncOnWifi } = await loadSyncOptions();
-  if (await canPush(syncOnWifi)) await pushUntilEmpty();
+  const { wifiOnly } = await loadSyncOptions();
+  if (await canPush(wifiOnly)) await pushUntilEmpty();
 }
 
-async function pushQueuedEntries(wifiOnly: boolean): Promise<void> {
+/** Pushes if the outbox has unsent entries, or if `countRows` finds changed rows. */
+async function pushIfQueued(wifiOnly: boolean, countRows: () => Promise<number>): Promise<void> {
   if (!(await canPush(wifiOnly))) return;
-  if (pendingCount() > 0 || (await hasUntriedRow())) await pushUntilEmpty();
-}
-
-/**
- * Waits for a running push, and then pushes what is left in the queue, including entries that have
- * failed. Does nothing while signed out: signing in starts a push.
- */
-async function pushFailedEntries(wifiOnly: boolean): Promise<void> {
-  if (!isLoggedIn()) return;
-  await whenPushed();
   await whenRestored();
-  const hasQueuedEntries = pendingCount() > 0 || (await countPhysicalQueue()) > 0;
-  if (hasQueuedEntries && (await canPush(wifiOnly))) await pushUntilEmpty();
+  if (pendingCount() > 0 || (await countRows()) > 0) await pushUntilEmpty();
 }
 
 async function canPush(wifiOnly: boolean): Promise<boolean> {
@@ -115,21 +107,6 @@ async function canPush(wifiOnly: boolean): Promise<boolean> {
   // In a browser, only the tab that has the database open sends the queue. Another tab would
   // overwrite it with an older one.
   return !(await initDb().then(() => false, isOpenInOtherTab));
-}
-
-/**
- * Whether there are changed rows that no push has tried to send. True if the queue can't be read.
- * Rows that have failed don't start a push, but the next push sends them too.
- */
-async function hasUntriedRow(): Promise<boolean> {
-  try {
-    const row = await queryFirst<{ n: number }>(
-      "SELECT COUNT(*) AS n FROM tr_kvoprocessqueue WHERE status = 'antre'",
-    );
-    return (row?.n ?? 0) > 0;
-  } catch {
-    return true;
-  }
 }
 
 /** Whether a push may use the present connection. True if the type of connection isn't known. */
