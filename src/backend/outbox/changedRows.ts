@@ -1,7 +1,4 @@
-/**
- * The queue of changed database rows. A row is removed when the backend has accepted it. Rows that
- * are never sent to the backend stay for a while, so that users can look at them.
- */
+/** The queue of changed database rows. A row is removed when the backend has accepted it. */
 
 import {
   getDb,
@@ -17,6 +14,7 @@ import { logAndReturn, logIfItFails } from "../../base/failures";
 import { uuidv7 } from "../../base/ids";
 import type { JsonRecord } from "../../base/reading";
 import { listAddressesOfCurrentServer } from "../../session/server";
+import { isMasterData } from "./localRows";
 import type { EntryOrigin } from "./outboxItem";
 import { recordRowChange } from "./rowChanges";
 
@@ -119,21 +117,17 @@ export function countUntriedRows(): Promise<number> {
   return countRows("SELECT COUNT(*) AS n FROM tr_kvoprocessqueue WHERE status = 'antre'", [], 1);
 }
 
-export function countLocalOnly(): Promise<number> {
-  return countRows("SELECT COUNT(*) AS n FROM tr_kvoprocessqueue WHERE status = 'lokal'");
-}
-
 /**
  * Whether a change of this row still has to be sent to the backend. Also false if the queue can't
  * be read.
  */
 export async function isRowQueued(table: string, rowKey: string): Promise<boolean> {
-  const queuedCount = await countRows(
-    `SELECT COUNT(*) AS n FROM tr_kvoprocessqueue
+  const find = queryFirst(
+    `SELECT 1 FROM tr_kvoprocessqueue
      WHERE tableName = ? AND orderID = ? AND status IN ('antre', 'gagal')`,
     [table, rowKey],
   );
-  return queuedCount > 0;
+  return find.then(Boolean, () => false);
 }
 
 /** Whether the queue still has the entry with this id. True if the queue can't be read. */
@@ -210,106 +204,20 @@ async function countRows(
   }
 }
 
-export type LocalOnlyRow = Record<"id" | "tableName" | "op" | "rowId" | "createdAt", string>;
-
-/** Returns the newest of the rows that are never sent to the backend. */
-export async function listLocalOnly(limit = 50): Promise<LocalOnlyRow[]> {
-  try {
-    const rows = await query<Record<keyof LocalOnlyRow, SqlValue>>(
-      `SELECT id, tableName, op, orderID AS rowId, createdAt FROM tr_kvoprocessqueue
-       WHERE status = 'lokal' ORDER BY createdAt DESC LIMIT ?`,
-      [clamp(limit, 50, 1, 200)],
-    );
-    return rows.map((row) => ({
-      id: String(row.id ?? ""),
-      tableName: String(row.tableName ?? ""),
-      op: String(row.op ?? ""),
-      rowId: String(row.rowId ?? ""),
-      createdAt: String(row.createdAt ?? ""),
-    }));
-  } catch {
-    return [];
-  }
-}
-
-/**
- * Deletes all but the newest of the rows that are never sent to the backend. Returns how many are
- * left, or -1 on failure.
- */
-export async function pruneLocalOnly(keep = 200): Promise<number> {
-  try {
-    await run(
-      `DELETE FROM tr_kvoprocessqueue WHERE status = 'lokal' AND id NOT IN (
-         SELECT id FROM tr_kvoprocessqueue WHERE status = 'lokal'
-         ORDER BY createdAt DESC, id DESC LIMIT ?)`,
-      [clamp(keep, 200, 50, 1000)],
-    );
-    const left = await queryFirst<{ n: number }>(
-      "SELECT COUNT(*) AS n FROM tr_kvoprocessqueue WHERE status = 'lokal'",
-    );
-    return left?.n ?? 0;
-  } catch {
-    return -1;
-  }
-}
-
-function clamp(value: number, defaultValue: number, min: number, max: number): number {
-  return Math.min(max, Math.max(min, Math.trunc(value) || defaultValue));
-}
-
-export function isMasterData(table: string): boolean {
-  return table.startsWith("ms_");
-}
-
-const LOCAL_TABLES = ["tr_shiftlog", "tr_draftorder"];
-
-/**
- * Whether this queue never sends the rows of a table. Some of their changes are reported in another
- * way, for example the opening of a shift.
- */
-export function staysOnDevice(table: string): boolean {
-  return isMasterData(table) || LOCAL_TABLES.includes(table);
-}
-
-/**
- * Takes changes that are never sent (`staysOnDevice`) out of the queue. Each sold dish adds such a
- * change for its stock. After some days offline, these changes would delay the rows that report
- * money by hours.
- */
-export async function unqueueLocalRows(): Promise<void> {
-  await logIfItFails("keep changed rows on the device", async () => {
-    const tables = await query<{ tableName: string | null }>(
-      "SELECT DISTINCT tableName FROM tr_kvoprocessqueue WHERE status IN ('antre', 'gagal')",
-    );
-    for (const { tableName } of tables) {
-      if (!staysOnDevice(tableName ?? "")) continue;
-      await run(
-        `UPDATE tr_kvoprocessqueue SET status = 'lokal'
-         WHERE tableName = ? AND status IN ('antre', 'gagal')`,
-        [tableName],
-      );
-    }
-  });
-}
-
 /**
  * Counts the database rows that are marked as changed (`syncDate` is null). Returns 0 if they can't
  * be counted. `isCounted`: whether a table is counted; by default all are.
  */
 export async function countDirtyRows(isCounted = (_table: string) => true): Promise<number> {
+  const tables = await query<{ name: string }>(
+    "SELECT name FROM sqlite_master WHERE type = 'table' AND sql LIKE '%syncDate%'",
+  ).catch(() => []);
   let total = 0;
-  try {
-    const tables = await query<{ name: string }>(
-      "SELECT name FROM sqlite_master WHERE type = 'table' AND sql LIKE '%syncDate%'",
-    );
-    for (const { name } of tables) {
-      if (!/^[A-Za-z_]\w*$/.test(name) || !isCounted(name)) continue;
-      total += await countRows(`SELECT COUNT(*) AS n FROM "${name}" WHERE syncDate IS NULL`);
-    }
-    return total;
-  } catch {
-    return 0;
+  for (const { name } of tables) {
+    if (!/^[A-Za-z_]\w*$/.test(name) || !isCounted(name)) continue;
+    total += await countRows(`SELECT COUNT(*) AS n FROM "${name}" WHERE syncDate IS NULL`);
   }
+  return total;
 }
 
 /**

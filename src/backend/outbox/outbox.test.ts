@@ -10,6 +10,7 @@ function start() {
   return {
     outbox: require("./outbox") as typeof import("./outbox") & { enqueueSync: EnqueueUntyped },
     rows: require("./changedRows") as typeof import("./changedRows"),
+    localRows: require("./localRows") as typeof import("./localRows"),
     pins: require("./queuedPins") as typeof import("./queuedPins"),
     storedEntries: require("./storedEntries") as typeof import("./storedEntries"),
     database: require("../../base/db/database") as typeof import("../../base/db/database"),
@@ -185,7 +186,7 @@ test("a changed row is marked and queued; master data aren't put into the outbox
 });
 
 test("rows that stay on the device don't delay rows that report money", async () => {
-  const { rows, database } = start();
+  const { rows, localRows, database } = start();
   await database.initDb();
   await database.run("DELETE FROM tr_kvoprocessqueue");
   await database.run(
@@ -193,23 +194,23 @@ test("rows that stay on the device don't delay rows that report money", async ()
      INSERT INTO tr_kvoprocessqueue (id, tableName, createdAt) SELECT i, 'ms_branchmenu', i FROM n`,
   );
   await rows.enqueueOutboxPhysical("tr_memberdeposit", "R", "insert");
-  await rows.unqueueLocalRows();
+  await localRows.unqueueLocalRows();
   expect(await rows.fetchPhysicalRows()).toMatchObject([{ orderID: "R" }]);
-  expect(await rows.countLocalOnly()).toBe(300);
+  expect(await localRows.countLocalOnly()).toBe(300);
 });
 
 test("only the newest of the rows that stay on the device are kept", async () => {
-  const { rows, database } = start();
+  const { localRows, database } = start();
   await database.initDb();
   await database.run("DELETE FROM tr_kvoprocessqueue");
   await database.run(
     `WITH RECURSIVE n(i) AS (SELECT 100 UNION ALL SELECT i + 1 FROM n WHERE i < 350)
      INSERT INTO tr_kvoprocessqueue (id, status, createdAt) SELECT i, 'lokal', i FROM n`,
   );
-  const lengths = [0, 500, 7.9].map(async (limit) => (await rows.listLocalOnly(limit)).length);
+  const lengths = [0, 500, 7.9].map(async (limit) => (await localRows.listLocalOnly(limit)).length);
   expect(await Promise.all(lengths)).toEqual([50, 200, 7]);
-  expect(await rows.pruneLocalOnly(10)).toBe(50);
-  expect(await rows.listLocalOnly(1)).toEqual([
+  expect(await localRows.pruneLocalOnly(10)).toBe(50);
+  expect(await localRows.listLocalOnly(1)).toEqual([
     { id: "350", tableName: "", op: "", rowId: "", createdAt: "350" },
   ]);
 });

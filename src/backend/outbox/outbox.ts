@@ -17,14 +17,10 @@ import {
   listAddressesOfCurrentServer,
   loadServerState,
 } from "../../session/server";
-import {
-  enqueueOutboxPhysical,
-  isMasterData,
-  markUnsentRows,
-  type RowOperation,
-} from "./changedRows";
+import { enqueueOutboxPhysical, markUnsentRows, type RowOperation } from "./changedRows";
 import { entryNameOf, isSale, type PayloadsByKind, salesNumOf } from "./entries";
 import { isForOtherStaff } from "./isForOtherStaff";
+import { isMasterData } from "./localRows";
 import type { EntryOrigin, OutboxItem, OutboxKind } from "./outboxItem";
 import { saveQueuedPin } from "./queuedPins";
 import { deleteStoredEntry, listStoredEntries } from "./storedEntries";

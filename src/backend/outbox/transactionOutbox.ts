@@ -1,7 +1,8 @@
 import type { Statements } from "../../base/db/database";
 import { uuidv7 } from "../../base/ids";
-import { enqueueOutboxPhysical, isMasterData, type RowOperation } from "./changedRows";
+import { enqueueOutboxPhysical, type RowOperation } from "./changedRows";
 import type { PayloadsByKind } from "./entries";
+import { isMasterData } from "./localRows";
 import { enqueueSync } from "./outbox";
 import type { OutboxKind } from "./outboxItem";
 import { type StoredEntry, storeEntry } from "./storedEntries";

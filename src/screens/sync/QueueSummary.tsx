@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { StyleSheet, View } from "react-native";
-import type { LocalOnlyRow } from "../../backend/outbox/changedRows";
+import type { LocalOnlyRow } from "../../backend/outbox/localRows";
 import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { AppText } from "../../ui/AppText";
 import { CircleAlert, CircleCheck, Clock } from "../../ui/icons";

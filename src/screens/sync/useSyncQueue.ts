@@ -1,11 +1,7 @@
 import { useFocusEffect } from "@react-navigation/native";
 import { useCallback, useEffect, useState } from "react";
-import {
-  countDirtyRows,
-  countPhysicalQueue,
-  listLocalOnly,
-  staysOnDevice,
-} from "../../backend/outbox/changedRows";
+import { countDirtyRows, countPhysicalQueue } from "../../backend/outbox/changedRows";
+import { listLocalOnly, staysOnDevice } from "../../backend/outbox/localRows";
 import {
   countEntriesOfOtherStaff,
   isUnsent,

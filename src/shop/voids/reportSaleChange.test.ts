@@ -1,7 +1,8 @@
 import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
 import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
-import { countDirtyRows, staysOnDevice } from "../../backend/outbox/changedRows";
+import { countDirtyRows } from "../../backend/outbox/changedRows";
 import { isBeingSentDirectly } from "../../backend/outbox/directSends";
+import { staysOnDevice } from "../../backend/outbox/localRows";
 import {
   isUnsent,
   keepOnlyItems,

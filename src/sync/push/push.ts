@@ -5,7 +5,7 @@
  */
 
 import { restoreMerchantSettings } from "../../backend/merchant/syncMerchant";
-import { isEntryQueued, pruneLocalOnly } from "../../backend/outbox/changedRows";
+import { isEntryQueued } from "../../backend/outbox/changedRows";
 import { isBeingSentDirectly } from "../../backend/outbox/directSends";
 import {
   clearFailedTries,
@@ -13,6 +13,7 @@ import {
   failureKeysOfItem,
   failureKeysOfRow,
 } from "../../backend/outbox/failedTries";
+import { pruneLocalOnly } from "../../backend/outbox/localRows";
 import {
   hydrate,
   isStillQueued,

@@ -1,11 +1,9 @@
 import { ApiPath } from "../../backend/api/apiPath";
 import { mustCashAwaitDrawer } from "../../backend/outbox/cashSendOrder";
 import {
-  isMasterData,
   isRowQueued,
   markMoneyRowBooked,
   type RowOperation,
-  staysOnDevice,
 } from "../../backend/outbox/changedRows";
 import {
   type EntryName,
@@ -29,6 +27,7 @@ import {
   W1_OP_EOD_CLOSE,
   type WorkforceOpPayload,
 } from "../../backend/outbox/entries";
+import { isMasterData, staysOnDevice } from "../../backend/outbox/localRows";
 import { removeOutboxItem } from "../../backend/outbox/outbox";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import { loadQueuedPin } from "../../backend/outbox/queuedPins";

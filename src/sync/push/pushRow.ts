@@ -1,6 +1,7 @@
 import { mustCashAwaitDrawer } from "../../backend/outbox/cashSendOrder";
-import { type OutboxRow, staysOnDevice } from "../../backend/outbox/changedRows";
+import type { OutboxRow } from "../../backend/outbox/changedRows";
 import { requestBodyOf, requestIdentityOf } from "../../backend/outbox/itemBody";
+import { staysOnDevice } from "../../backend/outbox/localRows";
 import { setWatermark } from "../../backend/outbox/syncState";
 import {
   queryFirst,

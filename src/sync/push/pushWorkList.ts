@@ -1,9 +1,5 @@
 import { mustOpeningAwaitCash, mustRefundAwaitDrawer } from "../../backend/outbox/cashSendOrder";
-import {
-  fetchPhysicalRows,
-  type OutboxRow,
-  unqueueLocalRows,
-} from "../../backend/outbox/changedRows";
+import { fetchPhysicalRows, type OutboxRow } from "../../backend/outbox/changedRows";
 import { isBeingSentDirectly } from "../../backend/outbox/directSends";
 import {
   type EntryName,
@@ -17,6 +13,7 @@ import {
 } from "../../backend/outbox/entries";
 import { canStillBeSent } from "../../backend/outbox/failedTries";
 import { isForOtherStaff } from "../../backend/outbox/isForOtherStaff";
+import { unqueueLocalRows } from "../../backend/outbox/localRows";
 import { onQueued } from "../../backend/outbox/outbox";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import { mustFollowEarlierEntry } from "../../backend/outbox/saleSendOrder";
