@@ -47,18 +47,18 @@ export type PullDomain = {
   /** Skips rows whose first column is empty. */
   requireFirst?: true;
   /**
-   * SQL that updates a row which is stored already. If omitted, the row is replaced; with
-   * `isHistory`, it stays as it is.
+   * SQL that updates a row which is stored already. If omitted, the row is replaced; with `history`,
+   * it stays as it is.
    */
   upsert?: string;
   /**
    * For tables in which this device may have newer values than the backend. For a row with such
    * values, `upsert` gets `syncDate` null and must keep them (`IS_NEWER_HERE`). The next pull then
-   * fetches the row again. `of`: the table whose newer values are looked up. `keyOf`: returns a
-   * row's key as `PullGuard` uses it, for example the code of a voucher.
+   * fetches the row again. `keyOf`: returns a row's key as `PullGuard` uses it, for example the code
+   * of a voucher.
    */
-  news?: {
-    of: GuardedTable;
+  guard?: {
+    table: GuardedTable;
     keyOf: (record: Readonly<Record<string, SqlValue>>) => string;
     /**
      * A change that this device sends also changes the row in the backend. So the next pull
@@ -67,17 +67,11 @@ export type PullDomain = {
     comesAgain?: true;
   };
   /**
-   * For records of the past, such as sales and shifts. A stored record is only changed by `upsert`
-   * and `follow`. The first pull only fetches the first page of the list, not the whole history.
+   * For records of the past, such as sales and shifts. The first pull only fetches the first page of
+   * the list, not the whole history. `update`: takes over single changes into a stored record that
+   * `upsert` has left as it was, and that has no unsent changes.
    */
-  isHistory?: true;
-  /**
-   * Called for a stored record that wasn't updated and has no unsent changes, to take over single
-   * changes from the backend.
-   */
-  follow?: (row: JsonRecord, context: WriteContext) => Promise<void>;
-  /** Called after rows were written. A failure is only logged. */
-  after?: (rows: readonly JsonRecord[], context: WriteContext) => Promise<void>;
+  history?: { update?: (row: JsonRecord, context: WriteContext) => Promise<void> };
   /**
    * SQL condition for rows that belong to one branch. The first pull for a branch deletes them,
    * because they may belong to another branch.
@@ -90,9 +84,11 @@ export type PullDomain = {
    */
   onMove?: string;
   /** Awaited before each pull except the first for a branch. A failure is only logged. */
-  before?: () => Promise<unknown>;
-  /** Called once the pulled rows are written. A failure is only logged. */
-  followUp?: () => Promise<unknown>;
+  beforePull?: () => Promise<unknown>;
+  /** Called in the transaction that has written these rows. A failure is only logged. */
+  afterWrite?: (rows: readonly JsonRecord[], context: WriteContext) => Promise<void>;
+  /** Called once all pulled rows are written. A failure is only logged. */
+  afterPull?: () => Promise<unknown>;
 };
 
 type WriteContext = { tx: Statements; syncDate: string; branchId: string };
@@ -214,7 +210,7 @@ export const PULL_DOMAINS: readonly PullDomain[] = [
       flagActive: flag("flagActive", 1),
     },
     requireFirst: true,
-    after: writeBranchMenu,
+    afterWrite: writeBranchMenu,
   },
   {
     key: "branchmenu",
@@ -252,7 +248,7 @@ export const PULL_DOMAINS: readonly PullDomain[] = [
     requireFirst: true,
     upsert: `${overwriteColumnsSql("username", "branchId", "role", "flagActive", "syncDate")},
       pinHash = NULL, password = NULL`,
-    after: deletePinsOfFormerStaff,
+    afterWrite: deletePinsOfFormerStaff,
   },
   {
     key: "useraccess",
@@ -279,10 +275,10 @@ export const PULL_DOMAINS: readonly PullDomain[] = [
       statusThere: text("status"),
     },
     upsert: `${overwriteColumnsSql("tableNo", "sectionId", "capacity")}, ${UPDATE_TABLE_STATE}`,
-    news: { of: "ms_table", keyOf: ({ id }) => readText(id), comesAgain: true },
+    guard: { table: "ms_table", keyOf: ({ id }) => readText(id), comesAgain: true },
     ofBranch: "id NOT GLOB '*[^0-9]*'",
-    before: waitForTableReports,
-    followUp: async () => {
+    beforePull: waitForTableReports,
+    afterPull: async () => {
       await occupyTablesWithOrders();
       await reportPendingTables();
       // Not awaited: it sends another request to the backend.
@@ -334,7 +330,7 @@ export const PULL_DOMAINS: readonly PullDomain[] = [
       depositBalance: number("balance", "depositBalance"),
     },
     upsert: `${overwriteColumnsSql("memberName", "syncDate")}, ${KEEP_FULLER_PHONE}, ${overwriteUnlessNewerHereSql("depositBalance")}`,
-    news: { of: "ms_member", keyOf: ({ id }) => readText(id) },
+    guard: { table: "ms_member", keyOf: ({ id }) => readText(id) },
     onMove: "UPDATE ms_member SET depositBalance = 0",
   },
   {
@@ -351,12 +347,12 @@ export const PULL_DOMAINS: readonly PullDomain[] = [
     requireFirst: true,
     upsert: `${overwriteColumnsSql("voucherCode", "voucherName", "amount", "validFrom", "validTo", "syncDate")},
       ${overwriteUnlessNewerHereSql("quota", "status")}`,
-    news: {
-      of: "ms_voucher",
+    guard: {
+      table: "ms_voucher",
       keyOf: ({ voucherCode }) => readText(voucherCode).trim().toUpperCase(),
     },
     onMove: "DELETE FROM ms_voucher",
-    after: logUnsentVouchers,
+    afterWrite: logUnsentVouchers,
   },
   {
     key: "sales",
@@ -364,14 +360,13 @@ export const PULL_DOMAINS: readonly PullDomain[] = [
     table: "tr_saleshead",
     columns: { salesNum: key("salesNum"), client_id: pulledClientIdOf, ...PULLED_SALE_COLUMNS },
     requireFirst: true,
-    isHistory: true,
     // Updates sales of other tills: a dish that was refunded there must not be refunded here too.
-    // Sales that were made or changed on this device have an `updatedAt`. In these, `follow` only
-    // takes over single changes.
+    // Sales that were made or changed on this device have an `updatedAt`. In these, `history`
+    // only takes over single changes.
     upsert: `${overwriteColumnsSql(...Object.keys(PULLED_SALE_COLUMNS), "syncDate")} WHERE updatedAt IS NULL`,
-    news: { of: "tr_saleshead", keyOf: ({ salesNum }) => readText(salesNum) },
-    after: writeSaleLines,
-    follow: applyRemoteSaleChanges,
+    guard: { table: "tr_saleshead", keyOf: ({ salesNum }) => readText(salesNum) },
+    afterWrite: writeSaleLines,
+    history: { update: applyRemoteSaleChanges },
   },
   {
     key: "shiftlog",
@@ -387,7 +382,7 @@ export const PULL_DOMAINS: readonly PullDomain[] = [
       status: ({ status }) => toColumnText(status) ?? "OPEN",
     },
     requireFirst: true,
-    isHistory: true,
+    history: {},
   },
   {
     key: "terminalsettings",

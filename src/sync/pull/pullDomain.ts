@@ -25,13 +25,13 @@ export async function pullDomain(
   terminal: BoundTerminal,
   fromBegin = false,
 ): Promise<number> {
-  const { key, path, isHistory, table, news, ofBranch, before, followUp } = domain;
+  const { key, path, history, table, guard, ofBranch, beforePull, afterPull } = domain;
   const since = fromBegin ? "" : (await getWatermark(key)).pull;
   // If there was no pull yet, the stored rows may belong to another branch.
   const isFirst = since === "";
-  if (!isFirst) await before?.().catch(logAndReturn("prepare a pull"));
+  if (!isFirst) await beforePull?.().catch(logAndReturn("prepare a pull"));
   const isNewBranch = isFirst && ofBranch;
-  const pullGuard = news && !isNewBranch ? await startPullGuard(news.of) : undefined;
+  const pullGuard = guard && !isNewBranch ? await startPullGuard(guard.table) : undefined;
   const fetchPage = async (limit: number, page: number): Promise<ListPage & RequestStartTime> => {
     const { body, ...times } = await fetchForPull({
       path,
@@ -42,7 +42,7 @@ export async function pullDomain(
     return { ...readPage(body), ...times };
   };
   const answer =
-    isHistory && isFirst
+    history && isFirst
       ? fetchPage(FIRST_ROW_LIMIT, 1)
       : fetchAllRows(fetchPage, (row) => keyOf(domain, row));
   const { rows, isWhole, askedAt, begunAt, failure } = await answer;
@@ -53,7 +53,7 @@ export async function pullDomain(
   // The time is only stored if all rows were fetched and written. Otherwise the next pull would
   // skip the missing ones.
   if (isWhole && isAllWritten) await setWatermark(key, { pull: askedAt });
-  if (isWhole && pullGuard && !isHistory && !news?.comesAgain) {
+  if (isWhole && pullGuard && !history && !guard?.comesAgain) {
     const unsyncedIds = await findUnsyncedRows(domain, pullGuard);
     if (unsyncedIds.length > 0 && !isFirst) {
       await setWatermark(key, { pull: "" });
@@ -64,7 +64,7 @@ export async function pullDomain(
       JSON.stringify(unsyncedIds),
     ]);
   }
-  await followUp?.().catch(logAndReturn("end a pull"));
+  await afterPull?.().catch(logAndReturn("end a pull"));
   if (failure) throw failure;
   return rows.length;
 }
@@ -81,14 +81,14 @@ function keyOf({ columns, keyColumns = 1 }: PullDomain, row: JsonRecord): string
  * row doesn't exist in the backend.
  */
 async function findUnsyncedRows(
-  { table, news }: PullDomain,
+  { table, guard }: PullDomain,
   pullGuard: PullGuard,
 ): Promise<SqlValue[]> {
   return withPullTransaction(async (tx) => {
     const canOverwrite = await pullGuard.compare(tx);
     const changed = await tx.query(`SELECT * FROM ${table} WHERE syncDate IS NULL`);
     return changed
-      .filter((row) => news && canOverwrite(news.keyOf(row)))
+      .filter((row) => guard && canOverwrite(guard.keyOf(row)))
       .map(({ id = null }) => id);
   });
 }
@@ -97,30 +97,21 @@ type PullContext = { pullGuard: PullGuard | undefined; syncDate: string; branchI
 
 /**
  * Writes pulled rows. Returns false if the next pull must fetch some of them again, because this
- * device has newer values, or because a row of a domain with `isHistory` couldn't be written.
- * Rejects if a row of any other domain can't be written.
+ * device has newer values, or because a record of the past couldn't be written. Rejects if a row of
+ * any other domain can't be written.
  */
 async function writeDomain(
-  {
-    table,
-    columns,
-    keyColumns = 1,
-    requireFirst,
-    upsert,
-    news,
-    isHistory,
-    after,
-    follow,
-  }: PullDomain,
+  domain: PullDomain,
   rows: readonly JsonRecord[],
   { pullGuard, syncDate, branchId }: PullContext,
 ): Promise<boolean> {
+  const { table, columns, keyColumns = 1, requireFirst, upsert, guard, history } = domain;
   let isAllWritten = true;
   const names = Object.keys(columns);
   const key = names.slice(0, keyColumns).join();
   const conflictRule: ConflictRule = {
     ...(upsert ? { onConflict: `(${key}) DO UPDATE SET ${upsert}` } : { or: "REPLACE" }),
-    ...(isHistory && { or: "IGNORE" }),
+    ...(history && { or: "IGNORE" }),
   };
   const [readKey] = Object.values(columns);
   const usable = requireFirst ? rows.filter((row) => readKey?.(row) !== "") : rows;
@@ -129,25 +120,26 @@ async function writeDomain(
     const toRecord = (row: JsonRecord) => {
       const record: Record<string, SqlValue> = { syncDate };
       for (const name of names) record[name] = columns[name]?.(row) ?? null;
-      if (news && canOverwrite?.(news.keyOf(record)) === false) record.syncDate = null;
+      if (guard && canOverwrite?.(guard.keyOf(record)) === false) record.syncDate = null;
       return record;
     };
-    // Records of the past are written one by one, because `after` may only be called for those that
-    // were really written.
-    for (const group of isHistory ? chunk.map((row) => [row]) : [chunk]) {
+    // Records of the past are written one by one, because `afterWrite` may only be called for those
+    // that were really written.
+    for (const group of history ? chunk.map((row) => [row]) : [chunk]) {
       const records = group.map(toRecord);
       const hasNewerValues = records.some((record) => record.syncDate === null);
-      if (hasNewerValues && !news?.comesAgain) isAllWritten = false;
+      if (hasNewerValues && !guard?.comesAgain) isAllWritten = false;
       const written = await insertRecords(tx, table, records, conflictRule);
       const context = { tx, syncDate, branchId };
-      if (written > 0) await after?.(group, context).catch(logAndReturn("react to a pulled row"));
-      else if (!hasNewerValues) for (const row of group) await follow?.(row, context);
+      if (written > 0)
+        await domain.afterWrite?.(group, context).catch(logAndReturn("react to a pulled row"));
+      else if (!hasNewerValues) for (const row of group) await history?.update?.(row, context);
     }
   };
   const onRowFailure = (error: unknown) => {
     isAllWritten = false;
     logAndReturn("write a pulled row")(error);
   };
-  await writePulledRows(usable, write, isHistory && onRowFailure);
+  await writePulledRows(usable, write, history && onRowFailure);
   return isAllWritten;
 }
