@@ -3,7 +3,7 @@ import { StyleSheet, View } from "react-native";
 import { getSessionUserId } from "../../session/session";
 import {
   findNewestShiftOfDevice,
-  hasAnyOpenShift,
+  findOpenShift,
   hasClockedInToday,
 } from "../../shop/drawer/shiftLog";
 import { getWorkforceGates } from "../../shop/posConfig/posSettings";
@@ -29,7 +29,7 @@ import { type ShiftOpeningForm, useShiftOpening } from "./useShiftOpening";
 const load = async () => ({
   gates: await getWorkforceGates(),
   last: await findNewestShiftOfDevice(),
-  isOpen: await hasAnyOpenShift(),
+  isOpen: (await findOpenShift()) !== null,
   hasClockedIn: await hasClockedInToday(getSessionUserId() ?? ""),
 });
 

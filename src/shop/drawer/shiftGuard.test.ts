@@ -1,7 +1,7 @@
 import { exec, initDb, run } from "../../base/db/database";
 import { setTerminal } from "../../session/binding";
 import { ensureShiftOpen, getShiftStatus, hasOpenShift, loadShiftState } from "./shiftGuard";
-import { hasAnyOpenShift, hasAnyUnendedShift } from "./shiftLog";
+import { findOpenShift, hasAnyUnendedShift } from "./shiftLog";
 
 beforeAll(async () => {
   await initDb();
@@ -60,7 +60,8 @@ test.each([
       [terminal],
     );
     expect([await hasOpenShift(), await hasAnyUnendedShift()]).toEqual([isOpen, isOpen]);
-    expect([await hasAnyOpenShift(), (await loadShiftState())?.open]).toEqual([isOpen, isOpen]);
+    expect((await findOpenShift()) !== null).toBe(isOpen);
+    expect((await loadShiftState())?.open).toBe(isOpen);
   },
 );
 

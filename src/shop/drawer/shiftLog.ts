@@ -109,11 +109,6 @@ export function findNewestShiftOfDevice(): Promise<Shift | null> {
   ]);
 }
 
-/** Whether this till has an open shift, in any branch. Only one shift can be open at a time. */
-export async function hasAnyOpenShift(): Promise<boolean> {
-  return (await findShift("status = 'open'", [])) !== null;
-}
-
 /**
  * Whether this till has a shift that hasn't ended. Pulled shifts may have another status than
  * "open", so a missing end counts too.
@@ -123,11 +118,13 @@ export async function hasAnyUnendedShift(): Promise<boolean> {
 }
 
 /**
- * The open shift that can be closed. A shift of this branch comes first, then one without a branch,
- * then one of another branch. Shifts of other branches count too, because a till that was moved to
- * another branch could never sell again if its old shift stayed open.
+ * The till's open shift. Until it is closed, no other can be opened. A shift of this branch comes
+ * first, then one without a branch, then one of another branch. Shifts of other branches count too,
+ * because a till that was moved to another branch could never sell again if its old shift stayed
+ * open. A pulled shift with the status "OPEN" doesn't count: it may be this till's own shift once
+ * more, and no later pull would close it.
  */
-export function findShiftToClose(on?: Statements): Promise<Shift | null> {
+export function findOpenShift(on?: Statements): Promise<Shift | null> {
   return findShift(
     `status = 'open' ORDER BY branchId = ? DESC, COALESCE(branchId, '') = '' DESC, clockIn DESC`,
     // Not `getBranchId()`, which logs a warning without a branch: the built-in data are stored
@@ -143,7 +140,7 @@ export function findShiftToClose(on?: Statements): Promise<Shift | null> {
  * of this.
  */
 export async function findOpenShiftId(tx: Statements): Promise<string | null> {
-  return (await findShiftToClose(tx).catch(logAndReturn("find the open shift", null)))?.id ?? null;
+  return (await findOpenShift(tx).catch(logAndReturn("find the open shift", null)))?.id ?? null;
 }
 
 /**

@@ -6,7 +6,7 @@ import { tr } from "../../base/i18n/lookup";
 import { getTerminal } from "../../session/binding";
 import { getSession } from "../../session/session";
 import { digitsOf } from "../../staff/pins/digits";
-import { hasAnyOpenShift, hasClockedInToday } from "../drawer/shiftLog";
+import { findOpenShift, hasClockedInToday } from "../drawer/shiftLog";
 import { createOpeningEntries, sendShiftOpening } from "./sendShiftChanges";
 import { notifyShiftChanged } from "./shiftChanges";
 import { findActingUser, type PinEntry, type ShiftRefusal } from "./shiftPin";
@@ -30,7 +30,7 @@ export async function openShift(opening: ShiftOpening): Promise<ShiftOutcome> {
   const digits = digitsOf(pin);
   if (digits === "") return refuse(tr("shf_err_pin"));
   try {
-    if (await hasAnyOpenShift()) return refuse(tr("shf_double_open"));
+    if (await findOpenShift()) return refuse(tr("shf_double_open"));
     const acting = await findActingUser(digits, "shf_pin_offline_unknown");
     if (!acting.ok) return acting;
     if (!(await hasClockedInToday(acting.userId))) {

@@ -16,7 +16,7 @@ import { uuidv7 } from "../../base/ids";
 import { readText } from "../../base/reading";
 import { getSessionUserId } from "../../session/session";
 import { getCashSessionId } from "../drawer/cashSession";
-import { findShiftToClose } from "../drawer/shiftLog";
+import { findOpenShift } from "../drawer/shiftLog";
 import { cashMoveBe, cashOpenBe } from "./cashRegister";
 import { flushPendingCashCloses, queueCashCount } from "./flushCashCloses";
 import { findDrawerOfShift, saveSessionOfShift } from "./shiftDrawer";
@@ -139,7 +139,7 @@ export async function createCashMoveEntry(
   amount: number,
   reason: string,
 ): Promise<CashMoveEntry | null> {
-  const shift = await findShiftToClose();
+  const shift = await findOpenShift();
   const type = amount < 0 ? "PAID_OUT" : "PAID_IN";
   const cash = Math.abs(amount);
   if (!shift || cash === 0 || limitNote(reason) === "") return null;

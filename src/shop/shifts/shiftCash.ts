@@ -3,7 +3,7 @@ import { getDb, initDb, queryFirst, type SqlValue, type Statements } from "../..
 import { readNumber, readWhole } from "../../base/reading";
 import {
   findNewestShift,
-  findShiftToClose,
+  findOpenShift,
   type Shift,
   shiftCondition,
   shiftParams,
@@ -55,7 +55,7 @@ const NO_CASH: ShiftCash = {
  */
 export async function loadShiftCash(): Promise<ShiftCash> {
   await initDb();
-  const open = await findShiftToClose();
+  const open = await findOpenShift();
   const shift = open ?? (await findNewestShift());
   if (!shift) return NO_CASH;
   const totals = await loadPaymentTotals(shift);

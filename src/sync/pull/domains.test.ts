@@ -1,8 +1,9 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { connectTill, DEVICE_ID } from "../../../tests/unit/device";
 import { enqueueSync, keepOnlyItems } from "../../backend/outbox/outbox";
-import { exec, initDb, query } from "../../base/db/database";
+import { exec, getDb, initDb, query } from "../../base/db/database";
 import { buildGrant, getGrant, saveGrant } from "../../session/grants";
+import { findOpenShiftId } from "../../shop/drawer/shiftLog";
 import { persistPayChangeDb } from "../../shop/voids/changePayment";
 import { requireEscalationAccess } from "../../staff/access/accessRules";
 import { findPinOwner } from "../../staff/pins/attendancePin";
@@ -189,6 +190,20 @@ test("staff who have left can't approve anything, and must set a PIN again when 
   await pullStaffWith(1);
   expect((await requireEscalationAccess("u7", "order.void")).ok).toBe(true);
   expect(await findPinOwner("778899")).toEqual({ ok: false });
+});
+
+test("cash is counted with the till's own shift although the backend lists that shift too", async () => {
+  await exec(`INSERT INTO tr_shiftlog (id, branchId, status, clockIn)
+    VALUES ('own', 'B001', 'open', '2026-12-24T08:00')`);
+  const listed = { shiftId: 7, branchId: "B001", clockIn: "2026-12-24T08:01" };
+  const statuses = await pull(
+    "shiftlog",
+    "qel_api/main/get-shift-log-data",
+    [listed],
+    "SELECT status FROM tr_shiftlog WHERE id = '7'",
+  );
+  expect(statuses).toEqual([{ status: "OPEN" }]);
+  expect(await findOpenShiftId(getDb())).toBe("own");
 });
 
 test("sales of other tills are stored with their lines", async () => {
