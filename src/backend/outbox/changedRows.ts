@@ -122,12 +122,11 @@ export function countUntriedRows(): Promise<number> {
  * be read.
  */
 export async function isRowQueued(table: string, rowKey: string): Promise<boolean> {
-  const find = queryFirst(
+  return queryFirst(
     `SELECT 1 FROM tr_kvoprocessqueue
      WHERE tableName = ? AND orderID = ? AND status IN ('antre', 'gagal')`,
     [table, rowKey],
-  );
-  return find.then(Boolean, () => false);
+  ).then(Boolean, () => false);
 }
 
 /** Whether the queue still has the entry with this id. True if the queue can't be read. */

@@ -2,6 +2,7 @@ import { useCallback, useMemo, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { withoutEmptyFields } from "../../base/withoutEmptyFields";
 import { getOpenBill } from "../../shop/orders/openBill";
+import { readPricedOrder } from "../../shop/orders/order";
 import type { BillPreviewParams } from "../../shop/orders/params";
 import { readPreviewedBill } from "../../shop/payment/billPreview";
 import { toPayParams } from "../../shop/payment/payBill";
@@ -37,8 +38,8 @@ export function BillPreviewScreen() {
   const { salesNum: orderNumber, paidTotal, total } = payment;
   const loadReceipt = useCallback(() => {
     const { voucher: _, salesNum, ...printed } = toPayParams(bill);
-    const { items: lines, orderVoucher: voucher, mode, delivery } = bill;
-    const order = { salesNum: orderNumber, lines, voucher, mode, ongkir: delivery.ongkir };
+    const { items, orderVoucher: voucher } = bill;
+    const order = { ...readPricedOrder({ ...printed, items, voucher }), salesNum: orderNumber };
     const openBill = getOpenBill();
     // The receipt also lists dishes that were ordered after the first payment. The previewed bill
     // doesn't have them, because they are paid later. So they are taken from the cashier screen, if

@@ -40,11 +40,8 @@ export function CartDetailScreen() {
   const { bill, params } = openOrder;
   const { lines, dialog } = useOrderLines(openOrder);
   useFocusEffect(useCallback(() => void refreshTillSettings(), []));
-  const { totals, owed, toPay, label, collected, isRefused } = useAmountDue(
-    bill,
-    openOrder.packaging,
-  );
-  const { total } = billTotals(bill, useTillSettings(), openOrder.packaging);
+  const { totals, owed, toPay, label, collected, isRefused } = useAmountDue(bill);
+  const { total } = billTotals(bill, useTillSettings());
   const guest = useGuestLabel(bill.guests);
   const [isSaved, setIsSaved] = useState(false);
   const [isOngkirOpen, setIsOngkirOpen] = useState(false);
@@ -61,10 +58,7 @@ export function CartDetailScreen() {
       }
       openRoute("LoadOrder");
     });
-  const pay = () =>
-    run(async () =>
-      openRoute("Pay", toBillParams(...(await nextPartToPay(bill, openOrder.packaging)))),
-    );
+  const pay = () => run(async () => openRoute("Pay", toBillParams(...(await nextPartToPay(bill)))));
   const saveEmptyOrder = () =>
     run(async () => {
       if (!(await askToDeleteEmptyOrder(bill))) openRoute("LoadOrder");
@@ -115,10 +109,7 @@ export function CartDetailScreen() {
         <View style={styles.buttons}>
           {renderLowButton(t("save"), goSave)}
           {renderLowButton(t("load"), () => openRoute("LoadOrder"))}
-          {renderLowButton(
-            t("printReceipt"),
-            () => void openUnpaidReceipt(bill, openOrder.packaging),
-          )}
+          {renderLowButton(t("printReceipt"), () => void openUnpaidReceipt(bill))}
         </View>
         <AppButton
           size="xl"

@@ -56,7 +56,7 @@ export function DineInScreen() {
   const { customer } = bill.guests;
   const chosenTable = findTableByNumber(tables ?? [], bill.table);
   const table = chosenTable?.number ?? bill.table;
-  const amountDue = useAmountDue(bill, openOrder.packaging);
+  const amountDue = useAmountDue(bill);
   const { totals, owed, toPay, label, collected, isRefused } = amountDue;
   const hasLines = activeLines(bill.lines).length > 0;
 
@@ -86,7 +86,7 @@ export function DineInScreen() {
     });
   };
   const move = () => run(() => openMoveScreen("MoveTable", openOrder, totals));
-  const getNextPart = () => nextPartToPay(bill, openOrder.packaging);
+  const getNextPart = () => nextPartToPay(bill);
   const split = () =>
     run(async () => {
       if (hasLines) openRoute("SplitBill", toSplitBillParams(...(await getNextPart())));
@@ -135,10 +135,7 @@ export function DineInScreen() {
       <Foot {...(hasSideColumn && { label, amount: owed })}>
         <View style={styles.buttons}>
           {renderLowButton(t("save"), save)}
-          {renderLowButton(
-            t("printReceipt"),
-            () => void openUnpaidReceipt(bill, openOrder.packaging),
-          )}
+          {renderLowButton(t("printReceipt"), () => void openUnpaidReceipt(bill))}
           {hasLines ? null : renderLowButton(payTitle, pay)}
         </View>
         {hasLines ? (

@@ -3,6 +3,7 @@ import { ScrollView, StyleSheet, View } from "react-native";
 import { appAlert } from "../../base/alerts";
 import { toLoadParams } from "../../shop/orders/loadBill";
 import { markBillSaved } from "../../shop/orders/openBill";
+import { readPricedOrder } from "../../shop/orders/order";
 import type { NewOrder } from "../../shop/orders/params";
 import { stopShowingOrder } from "../../shop/orders/publishedBill";
 import { drawSalesNum, listSavedBills, type SavedBillEntry } from "../../shop/orders/savedBills";
@@ -123,8 +124,7 @@ async function storeNewOrder(order: NewOrder): Promise<void> {
   // (`isKeptByTill`), the cashier only looks at the list and will go on with the order. Then the
   // display keeps it.
   if (!order.isKeptByTill) stopShowingOrder(salesNum);
-  const { items: lines, voucher = null, mode, ongkir = 0 } = order;
-  await voidDishesOfSavedOrder({ salesNum, lines, voucher, mode, ongkir });
+  await voidDishesOfSavedOrder({ ...readPricedOrder(order), salesNum });
 }
 
 const styles = StyleSheet.create({

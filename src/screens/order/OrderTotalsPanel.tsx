@@ -29,7 +29,7 @@ export function OrderTotalsPanel({ totals, onOngkir, ...openOrder }: OrderTotals
   const [, run] = useBusy();
   const { lines: items, voucher, ongkir } = bill;
 
-  const getNextPart = () => nextPartToPay(bill, openOrder.packaging);
+  const getNextPart = () => nextPartToPay(bill);
   const goPromo = () =>
     run(async () => {
       const subtotal = await worthForVoucher(bill);

@@ -5,11 +5,8 @@ import { getTillSettings } from "../../shop/orders/tillSettings";
 import { withPaidAmounts } from "../../shop/receipt/unpaidReceipt";
 import { openRoute } from "../navigation";
 
-/**
- * Opens the receipt of the unpaid bill, where the cashier can print it. `packaging`: the packaging
- * fee, if it differs from that of the sales mode.
- */
-export async function openUnpaidReceipt(bill: Bill, packaging?: number): Promise<void> {
-  const totals = billTotals(bill, getTillSettings(), packaging);
+/** Opens the receipt of the unpaid bill, where the cashier can print it. */
+export async function openUnpaidReceipt(bill: Bill): Promise<void> {
+  const totals = billTotals(bill, getTillSettings());
   openRoute("Receipt", await withPaidAmounts(toUnpaidReceipt(bill, totals), bill));
 }

@@ -13,7 +13,7 @@ import { useTillSettings } from "./useOpenBillPart";
 import { useOpenSale } from "./useOpenSale";
 
 /** The totals of an order, and the amount that its guests still have to pay. */
-export function useAmountDue(order: Bill, packaging?: number) {
+export function useAmountDue(order: Bill) {
   const { salesNum } = order;
   const { t } = useLang();
   const settings = useTillSettings();
@@ -23,10 +23,7 @@ export function useAmountDue(order: Bill, packaging?: number) {
   useEffect(() => {
     if (sale) readAgain();
   }, [order.lines]);
-  const totals = useMemo(
-    () => orderTotals(order, sale, settings, packaging),
-    [order, sale, settings, packaging],
-  );
+  const totals = useMemo(() => orderTotals(order, sale, settings), [order, sale, settings]);
   const owed = amountDueFor(sale, order, totals.total);
   const paid = sale?.paid ?? 0;
   // True if the price or discount of a sold dish has changed since the order's first payment. The

@@ -1,6 +1,5 @@
 import { useFocusEffect } from "@react-navigation/native";
-import { useCallback, useEffect, useRef, useState } from "react";
-import { readCount } from "../../base/reading";
+import { useCallback, useEffect, useMemo, useRef, useState } from "react";
 import { type Bill, createEmptyBill } from "../../shop/orders/bill";
 import { changeOpenBill, getOpenBill } from "../../shop/orders/openBill";
 import { withNewFields } from "../../shop/orders/order";
@@ -8,6 +7,7 @@ import type { CartDetailParams } from "../../shop/orders/params";
 import { defaultOngkirForMode } from "../../shop/sales/deliveryFee";
 
 export type OpenOrderState = {
+  /** The bill with the packaging fee that was passed to this screen. */
   bill: Bill;
   /**
    * Changes the bill on this screen and on the cashier screen, and returns it. Both must agree, or
@@ -15,8 +15,6 @@ export type OpenOrderState = {
    */
   change: (change: (bill: Bill) => Bill) => Bill;
   params: CartDetailParams;
-  /** The packaging fee of this bill; undefined if that of the sales mode applies. */
-  packaging: number | undefined;
 };
 
 const NO_PARAMS: CartDetailParams = {};
@@ -59,12 +57,8 @@ export function useOpenOrder(params = NO_PARAMS): OpenOrderState {
   );
 
   const { packaging } = params;
-  return {
-    bill,
-    change,
-    params,
-    packaging: packaging === undefined ? undefined : readCount(packaging),
-  };
+  const pricedBill = useMemo(() => ({ ...bill, packaging }), [bill, packaging]);
+  return { bill: pricedBill, change, params };
 }
 
 function createBill(params: CartDetailParams): Bill {

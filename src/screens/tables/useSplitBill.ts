@@ -4,6 +4,7 @@ import { changeOpenBill } from "../../shop/orders/openBill";
 import type { SplitBillParams } from "../../shop/orders/params";
 import { drawSalesNum } from "../../shop/orders/savedBills";
 import { refreshTillSettings } from "../../shop/orders/tillSettings";
+import { readPayBill } from "../../shop/payment/payBill";
 import { prepareSaleOfBill } from "../../shop/payment/saleOfBill";
 import {
   calculateSplitOrder,
@@ -21,7 +22,6 @@ import {
 } from "../../shop/payment/splitBill";
 import { shownTabs } from "../../shop/payment/tenderChoices";
 import { type GroupPaid, getGroupPaid } from "../../shop/sales/groupPaid";
-import { readDelivery } from "../../shop/sales/guestsAndCharges";
 import { useFreshData } from "../../ui/useFreshData";
 import { whenLoaded } from "../../ui/whenLoaded";
 import { openRoute } from "../navigation";
@@ -65,7 +65,7 @@ export type SplitBill = {
 
 /** Splits an order into several bills, and keeps track of which ones are paid. */
 export function useSplitBill(params: SplitBillParams): SplitBill {
-  const { items, mode = "", ongkir = 0, voucher: orderVoucher = null } = params;
+  const { items } = params;
   const lines = useMemo(() => toSplittableLines(items), [items]);
   const [chosen, setChosen] = useState<{ split: Split; isBegun: boolean } | null>(null);
   const offered = offeredMethods(shownTabs(usePaySettings().switchedOff), useWallets());
@@ -76,11 +76,10 @@ export function useSplitBill(params: SplitBillParams): SplitBill {
 
   const number = salesNum ?? "";
   const read = useCallback(async () => {
-    const delivery = readDelivery({ ongkir });
-    const order = { salesNum: number, items: lines, orderVoucher, mode, delivery };
-    const { state } = await prepareSaleOfBill(order);
+    const order = { ...params, items: lines, salesNum: number };
+    const { state } = await prepareSaleOfBill(readPayBill(order));
     return { group: await getGroupPaid(number), state };
-  }, [number, lines, orderVoucher, mode, ongkir]);
+  }, [number, lines, params]);
   const { data, hasFailed } = useFreshData(read);
   const { group = null, state } = data ?? {};
   const hasChanged = state === "changed";

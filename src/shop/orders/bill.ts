@@ -5,12 +5,13 @@ import type { DeliveryFeeSchedule } from "../posConfig/posConfig";
 import type { CartLine } from "../sales/cartLine";
 import { defaultOngkirForMode } from "../sales/deliveryFee";
 import { type CartLines, editLine } from "./lines";
-import { NO_ORDER, type Order, withNewFields } from "./order";
+import { NO_ORDER, type Order, type PricedOrder, withNewFields } from "./order";
 import type { CashierParams } from "./params";
 
 /** The order on the cashier screen. */
 export type Bill = Order & {
   lines: CartLines;
+  packaging?: PricedOrder["packaging"];
   /**
    * True if the cashier can't change the dishes. This is so for a saved bill that was opened again,
    * if the merchant doesn't allow changes to saved orders.

@@ -3,9 +3,9 @@ import { divideVoucherAndFee, type PartlyPaidOrder } from "../sales/partlyPaidOr
 import { isMarketplaceMode, normalizeSalesMode, toCashierMode } from "../sales/saleNames";
 import type { OpenSale } from "../sales/storedSales";
 import { type TotalsResult, totals } from "../sales/totals";
-import type { Bill } from "./bill";
 import { takePieces } from "./cartPieces";
 import { activeLines, type CartLines, countActivePieces } from "./lines";
+import type { PricedOrder } from "./order";
 import { getTillSettings, type TillSettings } from "./tillSettings";
 
 export type BillTotals = TotalsResult & {
@@ -15,28 +15,19 @@ export type BillTotals = TotalsResult & {
   voidedCount: number;
 };
 
-type PricedOrder = Pick<Bill, "lines" | "mode" | "voucher" | "ongkir">;
-
-/**
- * Calculates the bill's total, discounts and charges. `packaging`: the packaging fee, by default
- * that of the bill's sales mode.
- */
-export function billTotals(
-  { lines, mode, voucher, ongkir }: PricedOrder,
-  settings: TillSettings,
-  packaging = settings.packaging[mode] ?? 0,
-): BillTotals {
+/** Calculates the order's total, discounts and charges. */
+export function billTotals(order: PricedOrder, settings: TillSettings): BillTotals {
+  const { lines, mode } = order;
   const active = activeLines(lines);
   const sum = (amountOf: (line: (typeof active)[number]) => number) =>
     active.reduce((total, line) => total + amountOf(line), 0);
   const { enabled, type, rate, fixed } = settings.service;
   return {
     ...totals({
+      ...order,
       gross: sum((line) => unitPrice(line) * line.qty),
       discount: sum((line) => line.discount ?? 0),
-      voucher,
-      ongkir,
-      packaging,
+      packaging: order.packaging ?? settings.packaging[mode] ?? 0,
       qelOrder: isMarketplaceMode(mode),
       taxRate: settings.taxRate,
       serviceEnabled: enabled,
@@ -65,7 +56,8 @@ export function divideOrderAtFirstPayment<B extends PricedOrder>(
   const { sold, added } = divideVoucherAndFee(order, putOn);
   return {
     sold: { ...order, ...sold, lines: [...lines, ...left.filter(({ voided }) => voided)] },
-    added: { ...order, ...added, lines: activeLines(left) },
+    // A given packaging fee is that of the sold dishes.
+    added: { ...order, ...added, packaging: undefined, lines: activeLines(left) },
   };
 }
 
@@ -78,16 +70,15 @@ export function orderTotals(
   order: PricedOrder,
   sale: OpenSale | undefined,
   settings: TillSettings,
-  packaging?: number,
 ): BillTotals {
-  if (!sale?.sold) return billTotals(order, settings, packaging);
+  if (!sale?.sold) return billTotals(order, settings);
   const { sold, added } = divideOrderAtFirstPayment(order, sale.sold);
   const isSameMode = normalizeSalesMode(order.mode) === normalizeSalesMode(sale.salesMode);
   // The cashier may have changed the sales mode since the first payment. The sold dishes keep the
   // charges of the former mode.
   const before = isSameMode
-    ? billTotals(sold, settings, packaging)
-    : billTotals({ ...sold, mode: toCashierMode(sale.salesMode) }, settings);
+    ? billTotals(sold, settings)
+    : billTotals({ ...sold, mode: toCashierMode(sale.salesMode), packaging: undefined }, settings);
   const hasOtherVoucher = sold.voucher?.code !== order.voucher?.code;
   const { discountTotal, voucherAmt } = before;
   const soldTotals = hasOtherVoucher
@@ -143,11 +134,7 @@ export function isSaleTotalValid(sale: OpenSale, order: PricedOrder): boolean {
     const isDiscountTooHigh = discountOf([...taken, ...left]) < discountOf(order.lines);
     return priceOfLines(taken) === priceOfLines(sale.sold.lines) && !isDiscountTooHigh;
   }
-  return (
-    priceOfLines(order.lines) === sale.subtotal &&
-    sale.voucherCode === (order.voucher?.code ?? "") &&
-    hasSameModeAndFee(sale, order)
-  );
+  return priceOfLines(order.lines) === sale.subtotal && hasSameCharges(sale, order);
 }
 
 /**
@@ -174,10 +161,10 @@ const priceOfLines = (lines: CartLines) =>
   activeLines(lines).reduce((sum, line) => sum + lineSubtotal(line), 0);
 
 /**
- * Whether the order has the same sales mode and delivery fee as its stored sale. Another mode may
- * have other charges.
+ * Whether the order has the same voucher, delivery fee and sales mode as its stored sale. Another
+ * mode may have other charges.
  */
-export const hasSameModeAndFee = (
-  sale: Pick<OpenSale, "salesMode" | "ongkir">,
-  { mode, ongkir }: Pick<Bill, "mode" | "ongkir">,
-) => normalizeSalesMode(mode) === normalizeSalesMode(sale.salesMode) && ongkir === sale.ongkir;
+export const hasSameCharges = (sale: OpenSale, { voucher, ongkir, mode }: PricedOrder) =>
+  sale.voucherCode === (voucher?.code ?? "") &&
+  sale.ongkir === ongkir &&
+  normalizeSalesMode(sale.salesMode) === normalizeSalesMode(mode);

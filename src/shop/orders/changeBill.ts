@@ -4,11 +4,11 @@ import type { Statements } from "../../base/db/database";
 import { isRecord, parseJson, readList } from "../../base/reading";
 import { withoutEmptyFields } from "../../base/withoutEmptyFields";
 import type { CartLine } from "../sales/cartLine";
-import type { VoucherAndFee } from "../sales/partlyPaidOrder";
+import { readVoucherAndFee, type VoucherAndFee } from "../sales/partlyPaidOrder";
 import { billTitle } from "./billParams";
 import { billTotals } from "./billTotals";
 import type { CartLines } from "./lines";
-import type { OrderFields } from "./order";
+import { type OrderFields, readPricedOrder } from "./order";
 import type { SavedBill } from "./savedBills";
 import { getTillSettings } from "./tillSettings";
 
@@ -46,8 +46,7 @@ export function withTable(bill: SavedBill, table: string): SavedBill {
 
 /** Replaces the lines and calculates the total anew. */
 export function withItems(bill: SavedBill, items: CartLines): SavedBill {
-  const { ongkir = 0, mode, voucher = null } = bill;
-  const { total } = billTotals({ lines: items, mode, voucher, ongkir }, getTillSettings());
+  const { total } = billTotals(readPricedOrder({ ...bill, items }), getTillSettings());
   return { ...bill, items, total };
 }
 
@@ -66,6 +65,6 @@ export function createBillForSameGuests(
   salesNum: string,
   table: string,
 ): SavedBill {
-  const bill = withVoucherAndFee(from, { voucher: null, ongkir: 0 });
+  const bill = withVoucherAndFee(from, readVoucherAndFee({}));
   return withTable({ ...bill, items: [], total: 0, salesNum, ts: Date.now() }, table);
 }

@@ -11,12 +11,8 @@ import { divideOrderAtFirstPayment } from "./billTotals";
 import { changeSavedBill, withItems, withVoucherAndFee } from "./changeBill";
 import { countDish } from "./lines";
 import { changeIfOpen, clearIfOpen, getOpenBill, saveOpenBillIf } from "./openBill";
-import {
-  drawSalesNumOrSubstitute,
-  findSavedBillId,
-  listSavedBills,
-  type SavedBill,
-} from "./savedBills";
+import { readPricedOrder } from "./order";
+import { drawSalesNumOrSubstitute, findSavedBillId, listSavedBills } from "./savedBills";
 
 /**
  * Plans what becomes of the guests' order when its stored sale ends. Example: guests pay for one of
@@ -59,7 +55,7 @@ export async function planFollowUpOrder(
   if (!sale.sold && !isPaid) sold.putOn = readVoucherAndFee({});
   const order = (await listSavedBills()).find((each) => each.salesNum === salesNum);
   const { lines = [], voucher } = order
-    ? divideOrderAtFirstPayment(toPricedOrder(order), sold).added
+    ? divideOrderAtFirstPayment(readPricedOrder(order), sold).added
     : {};
   const hasAdded = lines.length > 0;
   const unused = (!hasAdded && voucher?.code) || "";
@@ -86,7 +82,7 @@ export async function writeFollowUpOrder(next: FollowUpOrder, tx: Statements): P
     await changeSavedBill(
       id,
       (bill) => {
-        const { lines, ...added } = divideOrderAtFirstPayment(toPricedOrder(bill), sold).added;
+        const { lines, ...added } = divideOrderAtFirstPayment(readPricedOrder(bill), sold).added;
         if (lines.length === 0) return null;
         // `isKeptByTill`: no cashier has saved this order. So it is deleted if all its dishes are
         // removed.
@@ -98,14 +94,6 @@ export async function writeFollowUpOrder(next: FollowUpOrder, tx: Statements): P
   }
   return !isOpen;
 }
-
-type StoredBill = Pick<SavedBill, "items" | "mode" | "voucher" | "ongkir">;
-
-const toPricedOrder = ({ items: lines, mode, ...bill }: StoredBill) => ({
-  ...readVoucherAndFee(bill),
-  lines,
-  mode,
-});
 
 /**
  * If the former order is open on the cashier screen, shows the guests' next order there, or clears

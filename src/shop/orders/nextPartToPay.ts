@@ -16,7 +16,7 @@ import { getTillSettings } from "./tillSettings";
  * were ordered after the first payment are paid last. If there are any, the open bill is saved
  * first.
  */
-export async function nextPartToPay(bill: Bill, packaging?: number): Promise<[Bill, BillTotals]> {
+export async function nextPartToPay(bill: Bill): Promise<[Bill, BillTotals]> {
   const sale = await findOpenSale(bill.salesNum);
   const parts = sale?.sold && divideOrderAtFirstPayment(bill, sale.sold);
   const hasAdded = parts !== undefined && parts.added.lines.length > 0;
@@ -29,7 +29,7 @@ export async function nextPartToPay(bill: Bill, packaging?: number): Promise<[Bi
   // If the price of a sold dish has changed, the payment gets the whole bill. It refuses such a
   // bill on purpose: otherwise the changed price would be lost.
   const nextPart = sale && hasAdded && isSaleTotalValid(sale, bill) ? parts.sold : bill;
-  return [nextPart, billTotals(nextPart, getTillSettings(), packaging)];
+  return [nextPart, billTotals(nextPart, getTillSettings())];
 }
 
 /**

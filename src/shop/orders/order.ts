@@ -3,13 +3,15 @@ import { readCount, readName, readText, readWhole } from "../../base/reading";
 import { withoutEmptyFields } from "../../base/withoutEmptyFields";
 import { parseCustomerId } from "../members/memberIdentity";
 import { type GuestFields, type Guests, readGuests } from "../sales/guestsAndCharges";
+import { readVoucherAndFee, type VoucherAndFee } from "../sales/partlyPaidOrder";
 import { type AppliedVoucher, voucherExtras } from "../vouchers/appliedVoucher";
+import type { CartLines } from "./lines";
 
 /**
  * An order without its dishes. The cashier screen, saved bills and payments all use these fields. A
  * text that isn't known is empty.
  */
-export type Order = {
+export type Order = VoucherAndFee & {
   mode: string;
   table: string;
   guests: Guests;
@@ -18,9 +20,6 @@ export type Order = {
    * paid. The saved bill has the same number.
    */
   salesNum: string;
-  voucher: AppliedVoucher | null;
-  /** The delivery fee, before a voucher reduces it. */
-  ongkir: number;
 };
 
 export const NO_ORDER: Order = {
@@ -28,9 +27,26 @@ export const NO_ORDER: Order = {
   table: "",
   guests: readGuests({}),
   salesNum: "",
-  voucher: null,
-  ongkir: 0,
+  ...readVoucherAndFee({}),
 };
+
+/** What the total of an order is calculated from. */
+export type PricedOrder = VoucherAndFee & {
+  lines: CartLines;
+  mode: string;
+  /** The packaging fee; 0 if there is none. If it is missing, that of the sales mode applies. */
+  packaging?: number;
+};
+
+/** Reads a `PricedOrder` from a saved bill, or from the parameters of a screen. */
+export function readPricedOrder({
+  items: lines,
+  mode = "",
+  packaging,
+  ...order
+}: Partial<Omit<PricedOrder, "lines">> & { items: CartLines }): PricedOrder {
+  return { ...readVoucherAndFee(order), lines, mode, packaging };
+}
 
 /**
  * The fields of an order as screens pass them to each other, and as saved bills store them. Empty

@@ -6,7 +6,7 @@
 import type { CartLine } from "../sales/cartLine";
 import type { ChargeFields, Charges, GuestFields } from "../sales/guestsAndCharges";
 import type { AppliedVoucher } from "../vouchers/appliedVoucher";
-import type { OrderFieldChanges, OrderFields } from "./order";
+import type { OrderFieldChanges, OrderFields, PricedOrder } from "./order";
 
 /**
  * Fields that the parameters for bills, payments and receipts share. The voucher isn't one of them,
@@ -30,12 +30,9 @@ export type CashierParams = OrderFieldChanges & {
   customItem?: { name: string; price: number; qty: number; note?: string; station?: string };
 };
 
-export type CartDetailParams = OrderFields & {
-  /** All lines, voided ones too. */
-  items?: readonly CartLine[];
+export type CartDetailParams = DineInParams & {
   /** The total that the previous screen showed. */
   total?: number;
-  packaging?: number;
 };
 
 /** A bill that is to be saved. */
@@ -52,12 +49,9 @@ export type NewOrder = OrderFields & {
 export type LoadOrderParams = { newOrder?: NewOrder };
 
 export type DineInParams = OrderFields & {
+  /** All lines, voided ones too. */
   items?: readonly CartLine[];
-  /**
-   * The packaging fee. 0 means that the bill has none. If the field is missing, the fee of the
-   * bill's sales mode applies.
-   */
-  packaging?: number;
+  packaging?: PricedOrder["packaging"];
 };
 
 /**
@@ -251,12 +245,8 @@ export type ReceiptParams = SharedBillFields & {
 
 export type SplitBillParams = OrderFields & {
   items: readonly CartLine[];
+  packaging?: PricedOrder["packaging"];
   ongkirCut?: number;
-  /**
-   * The packaging fee. 0 means that the bill has none. If the field is missing, the fee of the
-   * bill's sales mode applies.
-   */
-  packaging?: number;
   /**
    * The sum of the discounts on the dishes: those of the lines and that of the voucher. The screen
    * that splits the bill only passes it on to the payment screen.

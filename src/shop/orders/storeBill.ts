@@ -9,6 +9,7 @@ import { canonTableNo } from "../tables/floorPlan";
 import { moveTimer } from "../tables/tableTimers";
 import { billTotals } from "./billTotals";
 import { moveSaleToTable } from "./moveSaleToTable";
+import { readPricedOrder } from "./order";
 import type { NewOrder } from "./params";
 import {
   deleteSavedBillsWithNumber,
@@ -34,8 +35,8 @@ export type BillToStore = NewOrder & Partial<Pick<SavedBill, "total" | "branchId
  * stays.
  */
 export async function storeBill(order: BillToStore): Promise<void> {
-  const { items: lines, mode, voucher = null, ongkir = 0, salesNum = "", table = "" } = order;
-  const { total } = billTotals({ lines, mode, voucher, ongkir }, getTillSettings());
+  const { salesNum = "", table = "" } = order;
+  const { total } = billTotals(readPricedOrder(order), getTillSettings());
   const bill: SavedBill = {
     ...order,
     total: order.total ?? total,

@@ -10,6 +10,7 @@ import { canonTableNo } from "../tables/floorPlan";
 import { findTable, listMergedTables, type TableRow } from "../tables/tableRows";
 import { amountDueFor } from "./billTotals";
 import { activeLines } from "./lines";
+import { readPricedOrder } from "./order";
 import { listSavedBills, type SavedBillEntry } from "./savedBills";
 
 /** An unpaid order: a saved bill, a sale that isn't fully paid, or both under one number. */
@@ -140,8 +141,8 @@ export function ordersAtTableGroup<T extends WithTable>(
  * order, if there is one.
  */
 export function amountDueOfSavedBill(bill: SavedBillEntry, sale?: OpenSale): number {
-  const { items: lines, voucher = null, ongkir = 0, mode, total } = bill;
-  return amountDueFor(sale, { lines, voucher, ongkir, mode: toCashierMode(mode) }, total);
+  const order = readPricedOrder({ ...bill, mode: toCashierMode(bill.mode) });
+  return amountDueFor(sale, order, bill.total);
 }
 
 /**

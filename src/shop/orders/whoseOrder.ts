@@ -5,7 +5,8 @@
  */
 
 import { canonTableNo } from "../tables/floorPlan";
-import { type Bill, createEmptyBill } from "./bill";
+import type { Bill } from "./bill";
+import { NO_ORDER } from "./order";
 
 /**
  * Whether the bill is still for the same guests. If the order had a table, the table must be the
@@ -39,19 +40,19 @@ export const hasGuestName = (guests: string, name: string): boolean =>
  */
 export function beginOrderForNextGuests(bill: Bill, emptied: Bill): Bill {
   const { mode, table, guests, voucher, ongkir, lines } = bill;
-  const emptyBill = createEmptyBill({ modes: [mode] });
   const former = emptied.guests;
-  const { memberId, customerId } = guests.memberId === former.memberId ? emptyBill.guests : guests;
+  const { memberId, customerId } = guests.memberId === former.memberId ? NO_ORDER.guests : guests;
   return {
-    ...emptyBill,
+    mode,
     table,
+    salesNum: "",
     guests: {
       customer: guests.customer === former.customer ? "" : guests.customer,
       memberId,
       customerId,
     },
     voucher: voucher?.code === emptied.voucher?.code ? null : voucher,
-    ongkir: ongkir === emptied.ongkir ? emptyBill.ongkir : ongkir,
+    ongkir: ongkir === emptied.ongkir ? 0 : ongkir,
     lines,
   };
 }

@@ -31,8 +31,7 @@ type SaleOfBill =
 
 type Head = Record<"paidAmount", number | null> & Record<"status" | "paymentMethod", string | null>;
 
-type BillToPay = Pick<PayBill, "salesNum" | "items"> &
-  Partial<Pick<PayBill, "orderVoucher" | "mode" | "delivery" | "isShare">>;
+type BillToPay = Pick<PayBill, "salesNum" | "items"> & Partial<PayBill>;
 
 /**
  * Finds the sale that belongs to a bill. If nobody has paid yet, the sale is first changed to match

@@ -96,7 +96,7 @@ test("a part without dishes doesn't pay rounding differences, and a part can be 
 test("a bill without packaging doesn't get a packaging fee from its sales mode", () => {
   const bill = { ...createEmptyBill({ modes: [] }), lines: [dish("a", 20_000)] };
   const fees = { ...settings, packaging: { "DINE IN": 3000 } };
-  const params = toSplitBillParams(bill, billTotals(bill, fees, 0));
+  const params = toSplitBillParams(bill, billTotals({ ...bill, packaging: 0 }, fees));
   expect(calculateSplitOrder(toSplittableLines(params.items), params, fees, 0).total).toBe(21_000);
 });
 

@@ -9,6 +9,7 @@ import { roundHalfUp } from "../../base/rounding";
 import { withoutEmptyFields } from "../../base/withoutEmptyFields";
 import { billTotals } from "../orders/billTotals";
 import { activeLines } from "../orders/lines";
+import { readPricedOrder } from "../orders/order";
 import type { PayParams, SplitBillParams } from "../orders/params";
 import type { TillSettings } from "../orders/tillSettings";
 import type { CartLine } from "../sales/cartLine";
@@ -16,7 +17,6 @@ import type { GroupPaid } from "../sales/groupPaid";
 import { type Charges, mapCharges, readCharges, sumOfCharges } from "../sales/guestsAndCharges";
 import { chargesOf } from "../sales/totals";
 import type { WALLETS } from "../sales/wallets";
-import type { AppliedVoucher } from "../vouchers/appliedVoucher";
 import { discountOnWholeBill, sumOfLines } from "./billPreview";
 import type { PayBill } from "./payBill";
 import type { PayTab } from "./tenderChoices";
@@ -220,21 +220,17 @@ export function toSplitOrder(bill: PayBill, step: number): SplitOrder {
   });
 }
 
-type OrderContext = Pick<SplitBillParams, "mode" | "ongkir" | "packaging"> & {
-  voucher?: AppliedVoucher | null;
-};
-
 /**
  * Builds the order to split from its lines, and calculates its charges. `storedTotal`: the total of
  * the stored sale; 0 if the order has none.
  */
 export function calculateSplitOrder(
   lines: readonly CartLine[],
-  { mode = "", voucher = null, ongkir = 0, packaging: fee }: OrderContext,
+  params: Omit<SplitBillParams, "items">,
   settings: TillSettings,
   storedTotal: number,
 ): SplitOrder {
-  const totals = billTotals({ lines, mode, voucher, ongkir }, settings, fee);
+  const totals = billTotals(readPricedOrder({ ...params, items: lines }), settings);
   const { voucherAmt, ongkirNet } = totals;
   const off = { voucher: voucherAmt, ongkir: ongkirNet, step: settings.roundStep };
   return assembleSplitOrder(lines, storedTotal || totals.total, chargesOf(totals), off);

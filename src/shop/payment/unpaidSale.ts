@@ -12,10 +12,10 @@ import {
   putOnTickets,
   voidEmptyTickets,
 } from "../kitchen/dishTickets";
-import type { Bill } from "../orders/bill";
-import { billTotals, hasSameModeAndFee, worthBeforeVoucher } from "../orders/billTotals";
+import { billTotals, hasSameCharges, worthBeforeVoucher } from "../orders/billTotals";
 import { addPieces, dishKey, reduceToPieces, takePieces } from "../orders/cartPieces";
 import { activeLines, type CartLines, countDish } from "../orders/lines";
+import type { PricedOrder } from "../orders/order";
 import { getTillSettings, loadTillSettingsOnce } from "../orders/tillSettings";
 import type { CartLine } from "../sales/cartLine";
 import { chargeColumns } from "../sales/guestsAndCharges";
@@ -30,7 +30,8 @@ import { persistVoid, persistVoidDb } from "../voids/voidSale";
 import { hasSameDishes } from "./sameDishes";
 
 /** An order whose sale isn't paid yet. Without `mode` or `ongkir`, the sale keeps its own. */
-export type UnpaidOrder = Pick<Bill, "lines" | "voucher"> & Partial<Pick<Bill, "mode" | "ongkir">>;
+export type UnpaidOrder = Pick<PricedOrder, "lines" | "voucher"> &
+  Partial<Pick<PricedOrder, "mode" | "ongkir">>;
 
 /**
  * Changes a sale that nobody has paid yet, so that it matches its order. Such a sale exists, for
@@ -40,21 +41,23 @@ export type UnpaidOrder = Pick<Bill, "lines" | "voucher"> & Partial<Pick<Bill, "
  */
 export async function updateUnpaidSale(
   salesNum: string,
-  { lines: items, voucher, ...order }: UnpaidOrder,
+  given: UnpaidOrder,
   isSaved = false,
 ): Promise<boolean> {
   const sale = await loadSaleToVoid(salesNum);
   if (!sale || !isOpenSale(sale) || !hasNoPayment(sale)) return false;
   const sold = await withTransaction((tx) => readSoldLines(salesNum, tx));
   const before = sold.map(({ line }) => line);
-  const lines = activeLines(items);
-  // A sale that was made by moving dishes has no charges yet.
+  const lines = activeLines(given.lines);
   const open = await findOpenSale(salesNum);
-  const code = open?.voucherCode;
-  const mode = order.mode ?? toCashierMode(open?.salesMode ?? "");
-  const ongkir = order.ongkir ?? open?.ongkir ?? 0;
-  const isCharged = open !== undefined && hasSameModeAndFee(open, { mode, ongkir });
-  if (isCharged && hasSameDishes(before, lines) && code === (voucher?.code ?? "")) return true;
+  const order = {
+    lines,
+    voucher: given.voucher,
+    mode: given.mode ?? toCashierMode(open?.salesMode ?? ""),
+    ongkir: given.ongkir ?? open?.ongkir ?? 0,
+  };
+  // A sale that was made by moving dishes has no charges yet.
+  if (open && hasSameCharges(open, order) && hasSameDishes(before, lines)) return true;
   // Opening an empty order for payment must not void its sale.
   if (lines.length === 0) {
     return isSaved && (await persistVoidDb(salesNum, tr("voidItem"))).ok;
@@ -65,16 +68,16 @@ export async function updateUnpaidSale(
     .filter(({ qty }) => qty > 0);
   // Adds new dishes before it voids others. Otherwise the void could end the sale, because no dish
   // is left or because the voucher covers the rest.
-  if (added.length > 0 || code)
-    await writeOrderToSale(salesNum, { lines: [...before, ...added], voucher: null, mode, ongkir });
+  if (added.length > 0 || open?.voucherCode)
+    await writeOrderToSale(salesNum, { ...order, lines: [...before, ...added], voucher: null });
   if (removed.length > 0 && !(await persistVoid(salesNum, removed, tr("voidItem"))).ok)
     return false;
-  await writeOrderToSale(salesNum, { lines, voucher, mode, ongkir });
+  await writeOrderToSale(salesNum, order);
   return true;
 }
 
 /** Gives an unpaid sale the lines, charges and total of its order. */
-async function writeOrderToSale(salesNum: string, order: Required<UnpaidOrder>): Promise<void> {
+async function writeOrderToSale(salesNum: string, order: PricedOrder): Promise<void> {
   const { lines, voucher, mode, ongkir } = order;
   await loadTillSettingsOnce();
   const outbox = await withTransaction(async (tx) => {

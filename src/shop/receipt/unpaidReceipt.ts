@@ -1,8 +1,8 @@
 import { getDb } from "../../base/db/database";
 import { logAndReturn } from "../../base/failures";
 import { readWhole } from "../../base/reading";
-import type { Bill } from "../orders/bill";
 import { billTotals, divideOrderAtFirstPayment, isSaleTotalValid } from "../orders/billTotals";
+import type { Order, PricedOrder } from "../orders/order";
 import type { ReceiptParams } from "../orders/params";
 import { getTillSettings } from "../orders/tillSettings";
 import { readCharges, readDelivery } from "../sales/guestsAndCharges";
@@ -23,7 +23,7 @@ const NO_AMOUNTS = { discount: 0, voucherCode: "", ...readCharges({}), ...readDe
  */
 export async function withPaidAmounts(
   receipt: ReceiptParams,
-  order: Pick<Bill, "salesNum" | "lines" | "voucher" | "mode" | "ongkir">,
+  order: PricedOrder & Pick<Order, "salesNum">,
 ): Promise<ReceiptParams> {
   const { salesNum } = order;
   if (salesNum === "") return receipt;
@@ -47,10 +47,7 @@ export async function withPaidAmounts(
 /**
  * Adds the dishes that were ordered later, so that the guests see all that is due on one receipt.
  */
-function addLaterDishes(
-  receiptOfSale: ReceiptParams,
-  added: Parameters<typeof billTotals>[0],
-): ReceiptParams {
+function addLaterDishes(receiptOfSale: ReceiptParams, added: PricedOrder): ReceiptParams {
   const totals = billTotals(added, getTillSettings());
   const { total, discountTotal, voucherAmt, ongkirCut } = totals;
   const discount = discountTotal + voucherAmt;

@@ -152,7 +152,7 @@ export function guestColumns(guests: Guests): Record<string, string | number | n
   );
 }
 
-export function customerForBackend(sale: SaleFields): Partial<SalePayload> {
+export function customerForOutbox(sale: SaleFields): Partial<SalePayload> {
   const guests = readGuests(sale);
   const payloadFields = GUEST_ENTRIES.flatMap(([name, { payload }]) =>
     payload ? [[payload, guests[name]]] : [],
@@ -178,7 +178,7 @@ export function readGuestsAndCharges(head: Readonly<Record<string, unknown>>): G
  * The charges as fields of the sale's outbox entry. Service and tax are included even if they are
  * 0, but not if they are unknown.
  */
-export function chargesForBackend(sale: SaleFields) {
+export function chargesForOutbox(sale: SaleFields) {
   const { serviceTotal, vatTotal } = sale;
   const amounts: Readonly<Record<string, unknown>> = {
     ...withoutEmptyFields(sale),

@@ -8,7 +8,11 @@ import { readSoldLines, readStoredSale } from "./storedOrder";
 /**
  * The voucher and the delivery fee of an order. Both belong to the order as a whole, not to a line.
  */
-export type VoucherAndFee = { voucher: AppliedVoucher | null; ongkir: number };
+export type VoucherAndFee = {
+  voucher: AppliedVoucher | null;
+  /** The delivery fee, before the voucher reduces it. */
+  ongkir: number;
+};
 
 /**
  * The part of an order that is stored as a sale since its guests began to pay. Dishes that they

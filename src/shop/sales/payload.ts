@@ -3,7 +3,7 @@ import { enqueueSync } from "../../backend/outbox/outbox";
 import { logIfItFails } from "../../base/failures";
 import { roundHalfUp } from "../../base/rounding";
 import { type CartLine, lineSubtotal } from "./cartLine";
-import { chargesForBackend, customerForBackend } from "./guestsAndCharges";
+import { chargesForOutbox, customerForOutbox } from "./guestsAndCharges";
 import type { SaleInput, SalePaymentEntry } from "./saleInput";
 import { normalizeMethod, normalizeSalesMode } from "./saleNames";
 import { usedVoucherCode } from "./usedVoucher";
@@ -27,7 +27,7 @@ export function buildSalePayload(sale: SaleInput): SalePayload {
     total,
     subtotal: roundHalfUp(sale.subtotal ?? sum(items.map(lineSubtotal))),
     discountTotal: roundHalfUp(sale.discountTotal ?? 0),
-    ...chargesForBackend(sale),
+    ...chargesForOutbox(sale),
     ...(tip > 0 && { tipAmount: tip }),
     grandTotal: total,
     ...(items.length > 0 && { items: items.map(toItem) }),
@@ -38,7 +38,7 @@ export function buildSalePayload(sale: SaleInput): SalePayload {
     ...(sale.approvalCode && { approvalCode: sale.approvalCode }),
     ...(sale.approvedBy && { approvedBy: sale.approvedBy }),
     ...(sale.proofUrl && { proofUrl: sale.proofUrl }),
-    ...customerForBackend(sale),
+    ...customerForOutbox(sale),
     ...(sale.tableId && { tableId: sale.tableId }),
     ...(mode && { mode, salesMode: mode }),
     ...(ongkir > 0 && { ongkir: roundHalfUp(ongkir) }),
