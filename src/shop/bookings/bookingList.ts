@@ -7,7 +7,11 @@ import { getJSON, updateJSON } from "../../base/store";
 import { isBuiltInTable } from "../tables/floorPlan";
 import { type BookingRecord, toDayLabel } from "./bookingRecord";
 import { toBookedTableNo } from "./bookingTables";
-import { pullServerReservations, type ServerReservation } from "./merchantReservations";
+import {
+  mapResvStatusToLocal,
+  pullServerReservations,
+  type ServerReservation,
+} from "./merchantReservations";
 import { mergeServerResvs } from "./mergeReservations";
 
 const listKey = (branchId: string) => `tamboru.booking.list.${branchId || "unbound"}`;
@@ -91,5 +95,23 @@ function withPulledReservations(branchId: string, stored: unknown): BookingRecor
       date: day ? toDayLabel(day, now) : date,
     };
   });
-  return mergeServerResvs(bookings, pulledReservations.get(branchId) ?? [], now);
+  const reservations = pulledReservations.get(branchId) ?? [];
+  return mergeServerResvs(bookings, reservations, now).map((booking) =>
+    markIfCancelled(booking, reservations),
+  );
+}
+
+/**
+ * Marks a booking that came from the backend if its reservation is cancelled there. Bookings that
+ * were made on this device aren't marked: the guests may have booked anew.
+ */
+function markIfCancelled(
+  booking: BookingRecord,
+  reservations: readonly ServerReservation[],
+): BookingRecord {
+  const reservation = reservations.find(({ id }) => booking.id === `srv-${id}`);
+  if (!reservation) return booking;
+  const { status, displayStatus } = reservation;
+  const isCancelled = mapResvStatusToLocal(status, displayStatus) === null;
+  return { ...booking, isCancelled: isCancelled ? (booking.isCancelled ?? true) : undefined };
 }

@@ -37,6 +37,11 @@ export type BookingRecord = {
    * on this device. Such edits are never sent to the backend.
    */
   toldPlace?: { table: string; day: string | undefined };
+  /**
+   * True if the booking's reservation was cancelled in the backend. False if staff have edited the
+   * booking since: its guests are expected after all.
+   */
+  isCancelled?: boolean;
   /** The table where the guests sat, once they have left it. It is no longer kept for them. */
   leftTable?: string;
   /**

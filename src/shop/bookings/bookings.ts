@@ -21,6 +21,7 @@ import { type BookingRecord, nextStatus, TODAY, toDayLabel, toIsoDay } from "./b
 import { type BookingTable, toBookedTableNo } from "./bookingTables";
 import { isValidBookingTime, isWithinOneHour } from "./bookingTimes";
 import {
+  haveGuestsCancelled,
   keepsTable,
   listActiveBookingsOfTable,
   releaseTable,
@@ -110,7 +111,7 @@ export function createQuickDraft({ table, ...typed }: QuickBooking): BookingDraf
 }
 
 /**
- * Finds another unfinished booking for the same table, less than an hour earlier or later on the
+ * Finds another active booking for the same table, less than an hour earlier or later on the
  * same day. Returns undefined if there is none, and always for a salon without tables. `id`: the
  * booking that is being edited, which is skipped; empty for a new booking.
  */
@@ -123,7 +124,11 @@ export async function findConflictingBooking(
   if (getCachedMerchantType() === "SERVICE" && (await listTables()).length === 0) return undefined;
   const { table, day, time } = toBookingFields(draft);
   const otherBookings = (await loadBookings(branchId)).filter(
-    (each) => each.id !== id && each.status !== "Selesai" && each.table === table,
+    (each) =>
+      each.id !== id &&
+      each.status !== "Selesai" &&
+      !haveGuestsCancelled(each) &&
+      each.table === table,
   );
   return otherBookings.find(
     (each) => (each.day ?? toIsoDay(each.date)) === day && isWithinOneHour(each.time, time),
@@ -145,7 +150,9 @@ export async function updateBooking(
   const change = (booking: BookingRecord): BookingRecord => {
     const { serverId, day, toldPlace = { table: booking.table, day } } = booking;
     const changed = { ...booking, ...fields, ...(serverId !== undefined && { toldPlace }) };
-    if (booking.table === table || !keepsTable(changed)) return changed;
+    const hadCancelled = haveGuestsCancelled(booking);
+    if (hadCancelled) changed.isCancelled = false;
+    if ((booking.table === table && !hadCancelled) || !keepsTable(changed)) return changed;
     return { ...changed, unfinished: "reserve", formerTable: booking.table };
   };
   const bookings = await changeBookings(branchId, (all) =>

@@ -13,6 +13,7 @@ import {
   createBooking,
   createQuickDraft,
   deleteBooking,
+  findConflictingBooking,
   updateBooking,
 } from "./bookings";
 import { freeTablesWithoutBooking } from "./freeTablesWithoutBooking";
@@ -172,6 +173,43 @@ test("a table is free today if its guests have cancelled and others have booked 
   expect(await refreshState()).toBe(RESERVED);
   rizky.status = "CANCELLED";
   expect(await refreshState()).toBe(FREE);
+});
+
+test("a cancelled booking that staff have edited only keeps its table if they did so afterwards", async () => {
+  const [rizky] = backend.merchant.reservations;
+  if (!rizky) throw new Error("Nobody has reserved.");
+  const stateOf = async () => tableStateOf(await refreshState("A4"));
+  const edit = async (guests: string) => {
+    const booking = (await loadBookings("B001")).find(({ serverId }) => serverId === rizky.id);
+    if (booking) await updateBooking("B001", booking.id, { ...booking, guests, table: "A4" });
+  };
+  await refreshState();
+  await pullBookings("B001");
+  await edit("4");
+  expect(await stateOf()).toBe("dipesan");
+  rizky.status = "CANCELLED";
+  expect(await stateOf()).toBe(FREE);
+  const draft = createQuickDraft({
+    name: "Wati",
+    time: rizky.reservationTime,
+    guests: "2",
+    table: "A4",
+  });
+  expect(await findConflictingBooking("B001", draft)).toBeUndefined();
+  // The guests have called and will come after all.
+  await edit("5");
+  expect([await stateOf(), await stateOf()]).toEqual(["dipesan", "dipesan"]);
+});
+
+test("guests who have come keep their table if their reservation is cancelled afterwards", async () => {
+  const [rizky] = backend.merchant.reservations;
+  if (!rizky) throw new Error("Nobody has reserved.");
+  await refreshState();
+  await pullBookings("B001");
+  await advanceRizky();
+  await exec("UPDATE ms_table SET status = 'dipesan', syncDate = NULL WHERE tableNo = 'A5'");
+  rizky.status = "CANCELLED";
+  expect([await refreshState(), await refreshState()]).toEqual(["dipesan", "dipesan"]);
 });
 
 const findBookingAt = async (table: string, name = "") => {

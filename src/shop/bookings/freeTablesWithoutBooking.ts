@@ -4,7 +4,6 @@ import { listTables, type TableRow } from "../tables/tableRows";
 import { setFreeDespiteReservation } from "../tables/tableState";
 import { hasSeatedGuests, tableStateOf } from "../tables/tableStates";
 import { loadBookings, pullBookings } from "./bookingList";
-import type { BookingRecord } from "./bookingRecord";
 import { toBookedTableNo } from "./bookingTables";
 import { isForToday } from "./bookingTimes";
 import {
@@ -52,14 +51,7 @@ export async function freeTablesWithoutBooking(): Promise<void> {
   // A full list may lack some reservations. Then no table is freed, because it may be reserved for
   // one of those.
   const isComplete = reservations.length < MAX_RESERVATIONS;
-  const cancelledIds = reservations
-    .filter((each) => mapResvStatusToLocal(each.status, each.displayStatus) === null)
-    .map(({ id }) => `srv-${id}`);
-  // A stored booking stays in the list when its reservation is cancelled in the backend, but its
-  // table isn't kept. If staff have edited the booking on this device, the guests may still come.
-  const areGuestsExpected = ({ id, status, toldPlace }: BookingRecord) =>
-    status !== "Terjadwal" || toldPlace !== undefined || !cancelledIds.includes(id);
-  const bookings = (await loadBookings(branchId)).filter(areGuestsExpected);
+  const bookings = await loadBookings(branchId);
   for (const { number } of isComplete ? own : []) {
     if (listActiveBookingsOfTable(bookings, toBookedTableNo(number)).length === 0)
       await releaseTable(number);

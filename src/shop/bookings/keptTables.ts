@@ -24,14 +24,18 @@ export const listActiveBookingsOfTable = (bookings: readonly BookingRecord[], ta
   bookings.filter((each) => each.table === table && keepsTable(each));
 
 /**
- * Whether the booking's table is kept for its guests. It no longer is once they have left, or when
- * the booked day is over.
+ * Whether the booking's table is kept for its guests. It no longer is once they have cancelled or
+ * left, or when the booked day is over.
  */
 export function keepsTable(booking: BookingRecord): boolean {
   const today = dayFromToday(0);
   const { status, day = status === "Terjadwal" ? today : "" } = booking;
-  return !haveGuestsLeft(booking) && day >= today;
+  return !haveGuestsCancelled(booking) && !haveGuestsLeft(booking) && day >= today;
 }
+
+/** Whether the guests have cancelled in the backend, and haven't come nevertheless. */
+export const haveGuestsCancelled = ({ status, isCancelled }: BookingRecord) =>
+  status === "Terjadwal" && isCancelled === true;
 
 /** Whether the booking's guests have left the booked table. They may have moved to another one. */
 export const haveGuestsLeft = ({ status, table, leftTable }: BookingRecord) =>
