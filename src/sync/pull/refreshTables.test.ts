@@ -26,8 +26,14 @@ const REAL_TIMERS = [
 ] as const;
 const TRANSITION = "POST api/v1/terminals/{id}/tables/{tableId}/transition";
 
+/** What `performance.now()` returns. It stands still, so that no pull counts as a slow one. */
+let clockMs = 0;
+
 let backend: DemoBackend;
 beforeEach(async () => {
+  // After an hour, no pause of the test before is left.
+  clockMs += 3_600_000;
+  jest.spyOn(performance, "now").mockImplementation(() => clockMs);
   backend = await connectTill();
   await initDb();
   await exec(`DELETE FROM ms_table; DELETE FROM tr_draftorder; DELETE FROM tr_saleshead;
@@ -167,6 +173,30 @@ test("a table is free once guests have paid their order at another till", async 
   expect(backend.requests.map(({ path }) => path)).not.toContain("main/get-sales");
   tableAt("A3").status = "AVAILABLE";
   expect(await pullSale("paid", refreshTables)).toMatchObject({ state: "kosong", orders: [] });
+});
+
+test("if the backend calls a table free whose order is unpaid, slow pulls of the sales aren't repeated with each refresh", async () => {
+  const countPulls = () => backend.requests.filter(({ path }) => path === "main/get-sales").length;
+  const body = [{ salesNum: "N1", tableNo: "A3", grandTotal: 9, status: "open" }];
+  backend.answerAlways("GET main/get-sales", { body });
+  await pullMaster(["sales"]);
+  // Each pull of the sales takes ten seconds.
+  jest.spyOn(performance, "now").mockImplementation(() => clockMs + 10_000 * countPulls());
+  for (const [pulls, pauseMs] of [
+    [2, 0],
+    [2, 0],
+    [2, 15_000],
+    [3, 60_000],
+    [3, 0],
+  ] as const) {
+    clockMs += pauseMs;
+    await refreshTables();
+    expect(countPulls()).toBe(pulls);
+  }
+  expect((await loadFloor()).find(({ no }) => no === "A3")).toMatchObject({
+    state: "terisi",
+    orders: [{ salesNum: "N1" }],
+  });
 });
 
 test.each([
