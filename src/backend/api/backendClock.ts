@@ -12,6 +12,9 @@ let measurement: { leadMs: number; at: number } | undefined;
 export const getClockLead = () =>
   measurement && Date.now() >= measurement.at ? measurement.leadMs : undefined;
 
+/** The present time by the backend's clock, as far as it is known. */
+export const getBackendTime = () => Date.now() - (getClockLead() ?? 0);
+
 /**
  * Measures by how much the device's clock is ahead of the backend's. `date`: the `Date` header of
  * an answer that has just arrived.

@@ -1,4 +1,4 @@
-import { getClockLead } from "../../backend/api/backendClock";
+import { getBackendTime } from "../../backend/api/backendClock";
 import { notifyLocal } from "../../backend/notifications/notifyLocal";
 import { subscribeWsStatus } from "../../backend/realtime/channels";
 import { onWsMessage, type WsMessage } from "../../backend/realtime/messages";
@@ -140,12 +140,9 @@ async function fetchMissedOrders(pauseMs: number): Promise<void> {
 const MAX_ANNOUNCED_AGE_MS = 12 * 3_600_000;
 
 const isRecent = ({ orderedAt }: OnlineOrderRow) =>
-  !(backendNow() - parseStoredTime(orderedAt) >= MAX_ANNOUNCED_AGE_MS);
-
-/** The present time by the backend's clock, as far as it is known. */
-const backendNow = () => Date.now() - (getClockLead() ?? 0);
+  !(getBackendTime() - parseStoredTime(orderedAt) >= MAX_ANNOUNCED_AGE_MS);
 
 function announce(code: string): void {
-  if (code) rememberOrder(code, backendNow());
+  if (code) rememberOrder(code, getBackendTime());
   void notifyLocal(tr("qel_push_title"), code || tr("qel_push_body"), { code }, "kasir");
 }

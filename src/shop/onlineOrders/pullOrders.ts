@@ -2,7 +2,7 @@
 
 import { getApiMode } from "../../backend/api/apiMode";
 import { ApiPath } from "../../backend/api/apiPath";
-import { getClockLead } from "../../backend/api/backendClock";
+import { getBackendTime } from "../../backend/api/backendClock";
 import { requestFromBackendOrExamples } from "../../backend/api/classifyAnswer";
 import { pullActiveOrders } from "../../backend/api/merchantReads";
 import { mapRows } from "../../backend/api/merchantRequest";
@@ -61,7 +61,7 @@ export const pullOnlineSales: PullOrders = async (onPart) => {
   const beginning = await pullFirstRows(SALES_REQUEST);
   if (!beginning) return null;
   if (beginning.isWhole) return mapRows(beginning.rows, readOnlineSale);
-  const since = new Date(Date.now() - (getClockLead() ?? 0) - RECENT_MS).toISOString();
+  const since = new Date(getBackendTime() - RECENT_MS).toISOString();
   const recent = await pullList({
     ...SALES_REQUEST,
     params: { since },

@@ -5,6 +5,7 @@
  */
 
 import { getApiMode } from "../../backend/api/apiMode";
+import { getBackendTime } from "../../backend/api/backendClock";
 import type { TerminalApiFailure } from "../../backend/api/terminalApi";
 import { logAndReturn } from "../../base/failures";
 import { readId } from "../../base/reading";
@@ -117,5 +118,5 @@ async function recordSeatedMinutes(tableId: string, minutes: number): Promise<vo
 
 function seatedMinSince(statusSince: string): number {
   const since = Date.parse(statusSince);
-  return Number.isNaN(since) ? -1 : Math.max(0, Math.floor((Date.now() - since) / 60_000));
+  return Number.isNaN(since) ? -1 : Math.max(0, Math.floor((getBackendTime() - since) / 60_000));
 }

@@ -22,6 +22,14 @@ afterEach(() => backend.close());
 const occupy = (tableRef: string) => postTableTransition({ tableRef, status: "OCCUPIED" });
 const listTransitions = () => backend.requests.filter(({ path }) => path.includes("/transition"));
 
+test("on a device whose clock is ahead, guests who have just come have sat for no minute", async () => {
+  const now = Date.now;
+  jest.spyOn(Date, "now").mockImplementation(() => now() + 12 * 3_600_000);
+  const answer = await occupy("A3");
+  jest.restoreAllMocks();
+  expect(answer).toMatchObject({ posted: true, seatedMin: 0 });
+});
+
 test("a table is found by its number first, then by its id", async () => {
   expect(await occupy(" A3 ")).toMatchObject({ posted: true, seatedMin: 0, reason: "" });
   expect(await getJSON("tamboru.tables.seatedMin")).toEqual({ 3: 0 });
