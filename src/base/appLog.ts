@@ -55,12 +55,13 @@ export async function logApp(
  * Otherwise a problem that comes back every few minutes would soon remove all other entries from
  * the log. Call the function with an empty message when there was no problem: if the last problem
  * comes back later, it is logged again. Always pass a `detail`, or the problem may not be logged.
+ * `task`: what has failed, if the function is used for several tasks. Each has its own last problem.
  */
 export function createProblemLog(tag: string) {
-  let last = "";
-  return async (message: string, detail = ""): Promise<void> => {
-    const isNewProblem = message !== "" && detail !== last;
-    last = message === "" ? "" : detail;
+  const lastDetails = new Map<string, string>();
+  return async (message: string, detail = "", task = ""): Promise<void> => {
+    const isNewProblem = message !== "" && detail !== lastDetails.get(task);
+    lastDetails.set(task, message === "" ? "" : detail);
     if (isNewProblem) await logApp("WARN", tag, message, detail);
   };
 }

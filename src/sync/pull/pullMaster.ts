@@ -37,11 +37,7 @@ let isRunning = false;
 /** Whether a pull is running or queued. */
 export const isPulling = () => isRunning || queuedPulls.size > 0;
 
-/**
- * The functions that log failed pulls, by the keys of the pulled domains. Each kind of pull has its
- * own, because one list may fail while others can be pulled.
- */
-const problemLogs = new Map<string, ReturnType<typeof createProblemLog>>();
+const logProblem = createProblemLog("sync");
 
 const pullListeners = createListeners();
 
@@ -67,29 +63,21 @@ export function pullMaster(domains: readonly string[] = []): Promise<PullResult>
   const name = wanted.map(({ key }) => key).join();
   const shared = queuedPulls.get(name);
   if (shared) return shared;
-  const logProblem = problemLogs.get(name) ?? createProblemLog("sync");
-  problemLogs.set(name, logProblem);
-  const pull = runInOrder("master pull", () => {
+  const pull = runInOrder("master pull", async () => {
     queuedPulls.delete(name);
     isRunning = true;
-    return pullDomains(wanted)
-      .finally(() => {
-        isRunning = false;
-      })
-      .then(
-        (result) => {
-          void logProblem("");
-          return result;
-        },
-        (error) => {
-          void logProblem(
-            tr("ws.pullFail"),
-            error instanceof Error ? error.message : String(error),
-          );
-          throw error;
-        },
-      )
-      .finally(pullListeners.notify);
+    try {
+      const result = await pullDomains(wanted);
+      void logProblem("", "", name);
+      return result;
+    } catch (error) {
+      const detail = error instanceof Error ? error.message : String(error);
+      void logProblem(tr("ws.pullFail"), detail, name);
+      throw error;
+    } finally {
+      isRunning = false;
+      pullListeners.notify();
+    }
   });
   if (wanted.some(({ key }) => key === "sales")) {
     void pull.catch(() => null).then(() => salesPullListeners.notify());
