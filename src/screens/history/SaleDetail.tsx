@@ -51,7 +51,11 @@ export function SaleDetail({ isOffline, hasBeenRefused, onClose, ...actions }: S
   if (!isFocused) return null;
   return (
     <Sheet title={sale.no} onClose={onClose}>
-      <ScrollView style={styles.scroll} contentContainerStyle={styles.content}>
+      <ScrollView
+        keyboardShouldPersistTaps="handled"
+        style={styles.scroll}
+        contentContainerStyle={styles.content}
+      >
         {content}
       </ScrollView>
       {foot}

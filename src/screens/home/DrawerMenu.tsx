@@ -64,7 +64,7 @@ function Panel({ isShiftOpen, onChoose, onClose }: PanelProps) {
         </AppText>
         <ShiftLine isOpen={isShiftOpen} />
       </View>
-      <ScrollView>
+      <ScrollView keyboardShouldPersistTaps="handled">
         {destinationsFor(getDeviceRole()).map((destination) => (
           <Row
             key={destination.route}
