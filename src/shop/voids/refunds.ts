@@ -9,6 +9,7 @@ import type { PaymentPart } from "../orders/params";
 import type { MethodAmount } from "../sales/backendMethod";
 import type { DepositPayment } from "../sales/depositRefunds";
 import { isDeposit } from "../sales/deposits";
+import { isFree } from "../sales/isFree";
 import { methodLabel } from "../sales/methodLabel";
 import { sumByMethod } from "../sales/paidWith";
 import { listDepositRefunds, type SaleToVoid, type VoidPlan } from "./voidPlan";
@@ -112,9 +113,6 @@ export function refundLabelBelowPayments(
   const label = paymentPartLabel(part, t);
   return part.isKept ? label : `${t("rc_refund")} · ${label}`;
 }
-
-/** Whether the payment method is one with which guests pay nothing, as for a staff meal. */
-const isFree = (method: string) => /^(kompliment|non-penjualan)$/i.test(method);
 
 /**
  * The amount that the guests get back, without vouchers that aren't refunded, and without payments
