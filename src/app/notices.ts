@@ -18,7 +18,7 @@ import {
 import { activeLines } from "../shop/orders/lines";
 import { getOpenBill } from "../shop/orders/openBill";
 import { freeTablesInTransaction, reportFreedTables } from "../shop/orders/tableUse";
-import { storeBackendStatus } from "../shop/sales/backendStatus";
+import { readRefund, storeBackendStatus } from "../shop/sales/backendStatus";
 import { pullMaster } from "../sync/pull/pullMaster";
 
 /**
@@ -92,7 +92,8 @@ const handlers: Readonly<Record<string, (payload: JsonRecord) => void>> = {
  * guests have ordered since the sale was stored become a new order, because the backend doesn't
  * have them.
  */
-async function applyOrderStatus(salesNum: string, status: string): Promise<void> {
+async function applyOrderStatus(salesNum: string, sentStatus: string): Promise<void> {
+  const status = readRefund([sentStatus]) === "all" ? "void" : sentStatus;
   const isEnd = status === "paid" || status === "void";
   const followUpOrder = isEnd ? await planFollowUpOrder(salesNum, status === "paid") : null;
   let freedTables: readonly string[] = [];

@@ -173,7 +173,7 @@ test("an order of the backend isn't listed if it is stored as a sale", () => {
   expect(mergeHistoryTxns(stored, orders).map(({ no }) => no)).toEqual(["S9", "TO-1"]);
   expect(mergeHistoryTxns(stored, orders.slice(0, 2))).toBe(stored);
   // Another till has voided the sale.
-  const voided = orders.map((order) => ({ ...order, status: "Void" as const }));
+  const voided = orders.map((order) => ({ ...order, refund: "all" as const }));
   expect(mergeHistoryTxns(stored, voided.slice(0, 1))).toMatchObject([{ status: "Void" }]);
   expect(mergeHistoryTxns(stored, voided.slice(1, 2))).toBe(stored);
 });
@@ -183,6 +183,11 @@ const TILL_NUMBER = "TRX-B001-K02-20261223-0001-00AB";
 test.each([
   ["Void", { serverId: 7 }, { paymentStatus: "REFUNDED" }],
   ["Void", { no: TILL_NUMBER }, { paymentStatus: "REFUNDED" }],
+  ["Void", { serverId: 7, hasRefund: true }, { paymentStatus: "VOIDED" }],
+  ["Void", { serverId: 7, hasRefund: true }, { paymentStatus: "REFUNDED", total: 0 }],
+  // The refund of the dishes that this device has stored may be the only one.
+  ["Selesai", { serverId: 7, hasRefund: true }, { paymentStatus: "REFUNDED", total: 9000 }],
+  ["Selesai", { serverId: 7 }, { paymentStatus: "PARTIALLY_REFUNDED" }],
   ["Selesai", { no: TILL_NUMBER }, { status: "CANCELLED" }],
   ["Selesai", { no: TILL_NUMBER, serverId: 8 }, { paymentStatus: "REFUNDED" }],
   // The backend may have given this number to another order on another day.

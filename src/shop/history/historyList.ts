@@ -1,5 +1,6 @@
 /** Combines this device's sales with the backend's orders for the history, and filters them. */
 
+import { isAllRefunded } from "../sales/backendStatus";
 import { isIssuedByTill } from "../sales/ids";
 import { closestInTime } from "../sales/serverOrderId";
 import { isSaleUnsent } from "../voids/voidBackendOrder";
@@ -16,12 +17,7 @@ type Txns = readonly HistoryTxn[];
 /**
  * Adds the backend's orders to the stored sales. An order is left out if it has the `serverId` or
  * the number of a stored sale. If several orders have that number, at most one of them is left out.
- * If a void or refunded order certainly belongs to a paid sale, that sale is shown as void. Another
- * till may have refunded it, and it must not be refunded again. The two belong together if they
- * have the same `serverId`, or, for a sale without one, the same number that a till has issued. The
- * backend's own numbers may begin anew each day. The number doesn't count if an order that isn't
- * void has it too. A sale whose payment the backend doesn't have stays a paid one: nobody has
- * refunded that payment.
+ * A paid sale that another till has refunded is shown as void.
  */
 export function mergeHistoryTxns(local: Txns, server: Txns): Txns {
   const stored = new Map(local.map((sale) => [sale.no.trim(), sale]));
@@ -38,19 +34,38 @@ export function mergeHistoryTxns(local: Txns, server: Txns): Txns {
       !(order.serverId && storedServerIds.has(order.serverId)) &&
       !isStored(order),
   );
-  const isVoided = ({ status, isRefunded }: HistoryTxn) => status === "Void" || isRefunded === true;
-  const voided = server.filter(isVoided);
-  const voidedIds = new Set(voided.map(({ serverId }) => serverId));
-  const voidedNumbers = new Set(voided.map(({ no }) => no.trim()).filter(isIssuedByTill));
-  for (const order of server) if (!isVoided(order)) voidedNumbers.delete(order.no.trim());
-  const isVoidInBackend = ({ status, serverId, no }: HistoryTxn) =>
-    status === "Selesai" &&
-    (serverId ? voidedIds.has(serverId) : voidedNumbers.has(no.trim())) &&
-    !isSaleUnsent(no);
-  const updatedSales = local.some(isVoidInBackend)
-    ? local.map((sale) => (isVoidInBackend(sale) ? { ...sale, status: "Void" as const } : sale))
+  const refunded = server.filter(({ refund = "none" }) => isAllRefunded(refund));
+  const isVoid = (sale: HistoryTxn) =>
+    refunded.some((order) => isSameOrder(sale, order)) && isRefundedElsewhere(sale, server);
+  const updatedSales = local.some(isVoid)
+    ? local.map((sale) => (isVoid(sale) ? { ...sale, status: "Void" as const } : sale))
     : local;
   return unstoredOrders.length > 0 ? [...updatedSales, ...unstoredOrders] : updatedSales;
+}
+
+/**
+ * Whether the order certainly belongs to the sale: they have the same `serverId` or, for a sale
+ * without one, the same number that a till has issued. The backend's own numbers may begin anew each
+ * day.
+ */
+function isSameOrder({ serverId, no }: HistoryTxn, order: HistoryTxn): boolean {
+  if (serverId) return order.serverId === serverId;
+  return order.no.trim() === no.trim() && isIssuedByTill(no);
+}
+
+/**
+ * Whether another till has refunded all of a sale that is paid on this device. It must not be
+ * refunded again. False if an order that wasn't refunded may be the sale's, or if the backend
+ * doesn't have the sale's payment yet: nobody can have refunded that payment.
+ */
+export function isRefundedElsewhere(sale: HistoryTxn, orders: Txns): boolean {
+  const ordersOfSale = orders.filter((order) => isSameOrder(sale, order));
+  return (
+    sale.status === "Selesai" &&
+    ordersOfSale.length > 0 &&
+    ordersOfSale.every(({ refund = "none" }) => isAllRefunded(refund, sale.hasRefund)) &&
+    !isSaleUnsent(sale.no)
+  );
 }
 
 /**

@@ -1,6 +1,7 @@
 import { tr } from "../../base/i18n/lookup";
 import type { ReceiptCharges } from "../receipt/charges";
 import type { MethodAmount } from "../sales/backendMethod";
+import type { BackendRefund } from "../sales/backendStatus";
 import { methodLabel } from "../sales/methodLabel";
 
 /** A sale as the history lists it. It is stored on this device, or comes from the backend. */
@@ -26,8 +27,10 @@ export type HistoryTxn = {
   total: number;
   payment: string;
   status: HistoryStatus;
-  /** True for an order of the backend whose payment was refunded. Its `status` is "Batal". */
-  isRefunded?: true;
+  /** For an order of the backend: how much of it was refunded. */
+  refund?: BackendRefund;
+  /** Whether this device has stored a refund of the sale. */
+  hasRefund?: boolean;
   /** The backend's id of the order; missing if this device doesn't have it. */
   serverId?: number;
   /**
@@ -79,6 +82,12 @@ export const methodsOf = ({ paidWith = [], payment }: HistoryTxn): readonly stri
 export const methodName = (method: string) => methodLabel(method, (key) => tr(key, "id"));
 
 export const paymentLabel = (sale: HistoryTxn) => methodsOf(sale).map(methodName).join(" + ");
+
+/**
+ * The time of a sale that is stored on this device. It tells the sale from others that get its
+ * number later. Undefined for an order of the backend.
+ */
+export const storedTimeOf = ({ isForeign, soldAt }: HistoryTxn) => (isForeign ? undefined : soldAt);
 
 /** The number of the sale's bill: "BILL-0001" for "TRX-0001". */
 export const billNoOf = ({ no }: Pick<HistoryTxn, "no">) => no.replace(/^TRX/, "BILL");

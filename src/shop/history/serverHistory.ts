@@ -3,6 +3,7 @@ import { readId } from "../../base/reading";
 import { fmtSalesDateInTz } from "../../base/time/format";
 import { withoutEmptyFields } from "../../base/withoutEmptyFields";
 import { nameOfBackendMethod } from "../sales/backendMethod";
+import { readRefund } from "../sales/backendStatus";
 import { registerServerTxnKey } from "../sales/serverOrderId";
 import { haveSameKind } from "../voids/writePaymentMethod";
 import { type HistoryStatus, type HistoryTxn, modeLabel } from "./historyTxn";
@@ -60,7 +61,7 @@ export function mapServerHistoryEntry(entry: ServerHistoryEntry): HistoryTxn {
     mode: modeLabel(entry.orderType),
     payment: nameOfBackendMethod(entry.paymentMethod),
     status: statusOf(`${entry.status} ${entry.paymentStatus}`),
-    ...([entry.status, entry.paymentStatus].includes("REFUNDED") && { isRefunded: true }),
+    refund: readRefund([entry.status, entry.paymentStatus], total),
     ...(serverId && { serverId }),
     ...(!haveSameKind([entry.paymentMethod]) && { isMixed: true }),
   };

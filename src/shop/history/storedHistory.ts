@@ -144,6 +144,7 @@ function readHead(
     charges: readChargesOfHead(head),
     ...(serverId && { serverId }),
     ...(owed > 0 && { owed }),
+    ...(payments.some(({ amount }) => amount < 0) && { hasRefund: true }),
     ...(!haveSameKind([payment, ...tenders.map(({ method }) => method)]) && { isMixed: true }),
     ...(tenders.length > 1 && { paidWith: sumByMethod(status === "Void" ? tenders : payments) }),
   };

@@ -17,6 +17,7 @@ import {
 } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
 import { fmtStoredTimeInTz } from "../../base/time/format";
+import { readRefund } from "../sales/backendStatus";
 import { isIssuedByTill } from "../sales/ids";
 
 export const ORDER_STATUSES = ["Baru", "Diproses", "Selesai", "Batal"] as const;
@@ -129,7 +130,9 @@ export function readOnlineSale(sale: JsonRecord): OnlineOrderRow | null {
  * overlooked. A sale without a status counts as paid.
  */
 function isSoldAtTill({ terminalId, status }: JsonRecord): boolean {
-  return readText(terminalId).trim() !== "" && /^\s*(paid|void)?\s*$/i.test(readText(status));
+  const word = readText(status).trim();
+  const isSold = /^(paid)?$/i.test(word) || readRefund([word]) !== "none";
+  return readText(terminalId).trim() !== "" && isSold;
 }
 
 function readItem(item: JsonRecord): OnlineOrderItem {

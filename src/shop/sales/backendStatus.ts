@@ -1,5 +1,33 @@
+/** Reads the backend's statuses of sales, and stores those that it sends by live messages. */
+
 import { initDb, type Statements, withTransaction } from "../../base/db/database";
 import { OPEN_SALE_CONDITION } from "../../base/db/openSales";
+
+/**
+ * How much of an order was refunded, as far as the backend's statuses tell. "unclear": all of it, or
+ * only some dishes.
+ */
+export type BackendRefund = "all" | "some" | "unclear" | "none";
+
+/**
+ * Reads how much of an order was refunded. Backends have several words for it. A plain "REFUNDED"
+ * may also mean that only some dishes were refunded, unless nothing is left of the order's `total`.
+ * A cancelled order wasn't refunded: its guests may have paid at a till since.
+ */
+export function readRefund(statuses: readonly string[], total?: number): BackendRefund {
+  const hasStatus = (words: RegExp) => statuses.some((status) => words.test(status.trim()));
+  if (hasStatus(/^(?!.*PARTIAL).*VOID/i) || hasStatus(/^FULLY?[ _-]*REFUND(ED)?$/i)) return "all";
+  if (hasStatus(/PARTIAL.*(VOID|REFUND)|(VOID|REFUND).*PARTIAL/i)) return "some";
+  if (!hasStatus(/^REFUND(ED)?$/i)) return "none";
+  return total === 0 ? "all" : "unclear";
+}
+
+/**
+ * Whether another till has refunded all of a sale. `hasRefund`: this device has already stored a
+ * refund of some of its dishes. An unclear status may then mean only that refund.
+ */
+export const isAllRefunded = (refund: BackendRefund, hasRefund = false) =>
+  refund === "all" || (refund === "unclear" && !hasRefund);
 
 /**
  * Stores an order status that the backend has sent. A paid or void sale only changes to "paid" or

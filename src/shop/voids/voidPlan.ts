@@ -33,6 +33,8 @@ export type SoldDish = {
 export type SaleToVoid = {
   salesNum: string;
   status: string;
+  /** The time of the sale in milliseconds since 1970; missing if it isn't known. */
+  soldAt?: number;
   branchId: string;
   table: string;
   total: number;
@@ -54,6 +56,10 @@ export type SaleToVoid = {
   /** The amounts that members have paid from their deposits. The first one is refunded first. */
   deposits: readonly DepositPayment[];
 };
+
+/** Whether this device has stored a refund of the sale, by this till or another one. */
+export const hasRefund = ({ tenders }: Pick<SaleToVoid, "tenders">) =>
+  tenders.some(({ amount }) => amount < 0);
 
 /**
  * Pieces of one dish that are to be voided. `id`: the dish's `menuDishId`. `like`: the line on the
@@ -83,10 +89,12 @@ export type VoidPlan = {
 };
 
 /**
- * Calculates the void of these pieces, or of the whole sale if `pieces` is missing. Call
- * `loadTillSettingsOnce` first.
+ * Calculates the void of these pieces, or of the whole sale if `pieces` is missing. For a sale that
+ * is already void, nothing is refunded. Call `loadTillSettingsOnce` first.
  */
-export function planVoid(sale: SaleToVoid, pieces?: readonly VoidLine[]): VoidPlan {
+export function planVoid(stored: SaleToVoid, pieces?: readonly VoidLine[]): VoidPlan {
+  // A sale that a live message has made void still has its amounts.
+  const sale = stored.status === "void" ? { ...stored, total: 0, paid: 0 } : stored;
   const lines = pieces ? voidPieces(sale.lines, pieces) : sale.lines.map(voidWholeLine);
   const isFull = !pieces || (lines.some(({ taken }) => taken > 0) && lines.every(isFullyVoided));
   const money = calculateRemainingAmounts(sale, lines);

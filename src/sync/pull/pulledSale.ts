@@ -1,7 +1,8 @@
 /** Reads the client id and the status of a sale in the backend's answers. */
 
 import { firstNonNull, type JsonRecord, readText } from "../../base/reading";
-import { toColumnText } from "./columnValues";
+import { isAllRefunded, readRefund } from "../../shop/sales/backendStatus";
+import { toColumnNumber, toColumnText } from "./columnValues";
 
 /** Returns the client id of the sale; its number if the backend sends no client id. */
 export function pulledClientIdOf(row: JsonRecord): string {
@@ -11,9 +12,12 @@ export function pulledClientIdOf(row: JsonRecord): string {
 /**
  * Returns the status of the sale; "paid" if the backend sends none. "paid" and "void" are returned
  * in lower case, because the app doesn't recognise them otherwise and would treat a paid sale as
- * open.
+ * open. A sale is void if all of it was refunded, and what is left after a refund of some dishes is
+ * paid. `hasRefund`: see `isAllRefunded`.
  */
-export function saleStatusOf(row: JsonRecord): string {
+export function saleStatusOf(row: JsonRecord, hasRefund = false): string {
   const status = toColumnText(row.status) ?? "paid";
-  return /^(paid|void)$/i.test(status) ? status.toLowerCase() : status;
+  const refund = readRefund([status], toColumnNumber(row.grandTotal, Number.NaN));
+  if (isAllRefunded(refund, hasRefund)) return "void";
+  return refund !== "none" || /^paid$/i.test(status) ? "paid" : status;
 }

@@ -8,6 +8,7 @@ import { normalizeMethod } from "../../shop/sales/saleNames";
 import { OTHER_TILL_SHIFT_ID } from "../../shop/sales/salePayments";
 import { loadSaleToVoid } from "../../shop/voids/saleToVoid";
 import {
+  hasRefund,
   menuDishId,
   planVoid,
   type SaleToVoid,
@@ -37,8 +38,9 @@ export async function applyRemoteSaleChanges(
   const sale = salesNum && (await loadSaleToVoid(salesNum, tx));
   if (!sale) return;
   const update = { row, sale, tx, syncDate };
-  if (saleStatusOf(row) === "void") return applyRemoteVoid(update);
-  if (saleStatusOf(row) !== "paid" || sale.status !== "paid") return;
+  const status = saleStatusOf(row, hasRefund(sale));
+  if (status === "void") return applyRemoteVoid(update);
+  if (status !== "paid" || sale.status !== "paid") return;
   await applyRemoteRefunds(update);
   await applyRemotePayMethod(update);
 }
