@@ -5,6 +5,8 @@ import { exec, getDb, initDb, query } from "../../base/db/database";
 import { buildGrant, getGrant, saveGrant } from "../../session/grants";
 import { findOpenShiftId } from "../../shop/drawer/shiftLog";
 import { persistPayChangeDb } from "../../shop/voids/changePayment";
+import { loadSaleToVoid } from "../../shop/voids/saleToVoid";
+import { planVoid } from "../../shop/voids/voidPlan";
 import { requireEscalationAccess } from "../../staff/access/accessRules";
 import { findPinOwner } from "../../staff/pins/attendancePin";
 import { savePinHash } from "../../staff/pins/pinRecords";
@@ -275,4 +277,21 @@ test("another till's sale is updated by pulls until it is changed here", async (
   expect(await pullSale(smallerBill)).toMatchObject([{ grandTotal: 52000, dishes: "6" }]);
   await persistPayChangeDb("TRX-F", "QRIS");
   expect(await pullSale(bill)).toEqual([{ grandTotal: 52000, paymentMethod: "QRIS", dishes: "6" }]);
+});
+
+test.each([
+  ["paid", {}],
+  // A cash payment with the guests' change, and one of which a part was refunded since.
+  ["paid", { paidAmount: 50_000, changeAmount: 8000 }],
+  ["paid", { paidAmount: 60_000, status: "PARTIALLY_REFUNDED" }],
+  ["void", { status: "REFUNDED" }],
+  ["void", { status: "VOIDED" }],
+  ["CANCELLED", { status: "CANCELLED" }],
+])("another till's sale is %s, and no more than its total is refunded: %j", async (status, row) => {
+  await exec("DELETE FROM tr_saleshead WHERE salesNum = 'TRX-R'");
+  const sale = { salesNum: "TRX-R", grandTotal: 42_000, paidAmount: 42_000, ...row };
+  await pull("sales", "main/get-sales", [sale], "SELECT 1");
+  const stored = await loadSaleToVoid("TRX-R");
+  expect(stored?.status).toBe(status);
+  expect(stored && planVoid(stored).refund).toBe(status === "void" ? 0 : 42_000);
 });

@@ -8,6 +8,7 @@ import { ApiPath } from "../../backend/api/apiPath";
 import type { GuardedTable } from "../../backend/outbox/pullGuard";
 import type { SqlValue, Statements } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
+import { isOpenSale } from "../../base/db/openSales";
 import { logAndReturn } from "../../base/failures";
 import {
   firstNonNull,
@@ -169,11 +170,19 @@ const UPDATE_TABLE_STATE = `
   statusThere = iif(${IS_NEWER_HERE}, statusThere, excluded.statusThere)`;
 
 /**
- * Reads an amount that a void sale no longer has. Some backends still send it, and then the void
- * dialog would show it as the refund.
+ * Reads the total of a sale. A void sale has none, but some backends still send it, and then the
+ * void dialog would show it as the refund.
  */
-const amountUnlessVoid = (field: string): ReadValue => {
-  return (row) => (saleStatusOf(row) === "void" ? 0 : toColumnNumber(row[field]));
+const readTotal: ReadValue = (row) =>
+  saleStatusOf(row) === "void" ? 0 : toColumnNumber(row.grandTotal);
+
+/**
+ * Reads what guests have paid for a sale. The backend's amount may include their change, or dishes
+ * that were refunded since. So for a paid sale, it is never more than the total.
+ */
+const readPaidAmount: ReadValue = (row) => {
+  const paid = toColumnNumber(row.paidAmount);
+  return isOpenSale({ status: saleStatusOf(row) }) ? paid : Math.min(paid, Number(readTotal(row)));
 };
 
 /**
@@ -187,7 +196,8 @@ const PULLED_SALE_COLUMNS: PullDomain["columns"] = {
   tip: number("tip", "tipAmount"),
   ...sameNames(number, "voucherAmount"),
   ...sameNames(text, "voucherCode"),
-  ...sameNames(amountUnlessVoid, "grandTotal", "paidAmount"),
+  grandTotal: readTotal,
+  paidAmount: readPaidAmount,
   ...sameNames(number, "changeAmount"),
   ...sameNames(text, "paymentMethod"),
   ...sameNames(number, "ongkir"),
