@@ -4,10 +4,13 @@ import { connectTill } from "../../tests/unit/device";
 import { waitUntil } from "../../tests/unit/stoppedTime";
 import { exec, initDb } from "../base/db/database";
 import { DAY_MS } from "../base/time/days";
+import { isRefundUnchanged } from "../screens/history/usePullBeforeRefund";
 import { mergeHistoryTxns } from "../shop/history/historyList";
 import { pullServerHistoryTxns } from "../shop/history/serverHistory";
-import { loadHistory } from "../shop/history/storedHistory";
-import { persistVoidDb } from "../shop/voids/voidSale";
+import { loadHistory, loadStoredSale } from "../shop/history/storedHistory";
+import { persistPayChangeDb } from "../shop/voids/changePayment";
+import { loadSaleForDishVoid } from "../shop/voids/loadSaleForDishVoid";
+import { persistVoid, persistVoidDb } from "../shop/voids/voidSale";
 import { pullMaster } from "../sync/pull/pullMaster";
 
 let backend: DemoBackend;
@@ -42,4 +45,41 @@ test("if orders of two days have the same number, only the chosen one is voided"
   const isVoid = (id: number) => orders.find((each) => each.id === id)?.paymentStatus === "VOIDED";
   await waitUntil(() => isVoid(1300) || isVoid(1301));
   expect(isVoid(1300)).toBe(false);
+});
+
+test("if a pull replaces yesterday's sale by another one with its number, that one isn't voided or corrected", async () => {
+  const pullSale = async (salesDate: string) => {
+    const sale = { salesNum: "A-12", salesDate, grandTotal: 25_000, paidAmount: 25_000 };
+    const items = [{ menuId: "1", name: "Soto", qty: 1, unitPrice: 25_000 }];
+    const stopAnswering = backend.answerAlways("GET main/get-sales", {
+      body: [{ ...sale, items }],
+    });
+    await pullMaster(["sales"]);
+    stopAnswering();
+    return (await loadStoredSale("A-12"))?.soldAt;
+  };
+  const yesterday = await pullSale("2026-12-22 10:00:00");
+  const today = await pullSale("2026-12-23 10:00:00");
+  const soup = [{ id: "1", qty: 1 }];
+  expect(await persistVoid("A-12", soup, "Cold", "", yesterday)).toEqual({ ok: false });
+  expect(await persistVoidDb("A-12", "Cold", "", undefined, undefined, yesterday)).toEqual({
+    ok: false,
+  });
+  expect(await persistPayChangeDb("A-12", "QRIS", undefined, yesterday)).toEqual({ ok: false });
+  expect(await isRefundUnchanged([], { salesNum: "A-12", soldAt: yesterday })).toBe(false);
+  expect((await loadSaleForDishVoid("A-12", yesterday)).sale).toBeNull();
+  expect(await persistVoid("A-12", soup, "Cold", "", today)).toEqual({ ok: true });
+});
+
+test("an order with the number of an earlier sale on this device is told from it by its id", async () => {
+  await exec(`INSERT INTO tr_saleshead (salesNum, client_id, branchId, status, onlineOrderId, updatedAt)
+    VALUES ('A-12', 'a', 'B001', 'paid', '900', '2026'), ('A-13', 'b', 'B001', 'paid', '901', '2026')`);
+  const data = [
+    { id: 1301, orderNumber: "A-12", totalAmount: 25_000 },
+    { id: 901, orderNumber: "A-13", totalAmount: 25_000 },
+  ];
+  backend.answerAlways("GET api/merchant/orders/pos/history", { body: { data } });
+  const orders = await pullServerHistoryTxns();
+  expect(orders.map(({ orderId }) => orderId)).toEqual([1301, undefined]);
+  expect(mergeHistoryTxns(await loadHistory(), orders)).toHaveLength(3);
 });

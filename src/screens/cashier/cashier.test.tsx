@@ -113,6 +113,21 @@ test.each(["Cashier", "CartDetail"] as const)(
   },
 );
 
+test("a sold dish isn't voided if its refund changes during the approval, and the new one is shown", async () => {
+  const payments = [{ method: "cash", amount: 50_000 }];
+  const sale = { salesNum: "S-late", clientId: "late", method: "cash", grandTotal: 60_000 };
+  await saveSale({ ...sale, payments, items: [soto, rendang] });
+  await openCashier({ loadItems: [soto, rendang], salesNum: "S-late" });
+  press("Soto −");
+  await pause();
+  screen.getByText(/Back to the guest: Rp 5.000/);
+  await exec(`INSERT INTO tr_salespayment (id, salesNum, paymentMethod, amount)
+    VALUES ('late', 'S-late', 'cash', 4000)`);
+  await approveAsSupervisor("Tumpah");
+  screen.getByText(/Back to the guest: Rp 9.000/);
+  expect(await query("SELECT id FROM tr_cancelmenu WHERE salesNum = 'S-late'")).toEqual([]);
+});
+
 test("a saved bill whose dishes are in an unpaid sale can't be deleted, and removing a dish needs an approval", async () => {
   const left = { items: [soto], grandTotal: 15_000 };
   await saveSale({ salesNum: "S-moved", clientId: "moved", method: "cash", ...left });

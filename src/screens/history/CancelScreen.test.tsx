@@ -109,6 +109,14 @@ test("the void screen leads to a payment of only the amount that guests still ow
   screen.getByRole("button", { name: /41\.940$/ });
 });
 
+test("a sale that another till has voided is shown as void, without its dishes", async () => {
+  await saveTestSale(81_940);
+  await exec("UPDATE tr_saleshead SET status = 'void'");
+  await openCancel("S1");
+  screen.getByText("Void");
+  expect(screen.queryByText(/Soto/)).toBeNull();
+});
+
 test("a sale that isn't stored on this device is reported as not found", async () => {
   await openCancel("ORD-1206");
   screen.getByText("Order ORD-1206 not found in the local database");

@@ -4,7 +4,7 @@ import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { readText } from "../../base/reading";
 import { AppText } from "../../ui/AppText";
 import { EmptyState } from "../../ui/EmptyState";
-import { FileX } from "../../ui/icons";
+import { Ban, FileX } from "../../ui/icons";
 import { joinTexts } from "../../ui/joinTexts";
 import { Screen } from "../../ui/Screen";
 import { colors, useIsWide } from "../../ui/theme";
@@ -16,13 +16,14 @@ import { VoidDishesForm } from "./VoidDishesForm";
 
 /** Voids some dishes of a stored sale. */
 export function CancelScreen() {
-  const { orderId, table, cashier } = useRouteParams<"Cancel">() ?? {};
+  const { orderId, table, cashier, soldAt } = useRouteParams<"Cancel">() ?? {};
   const salesNum = readText(orderId).trim();
   // When another sale is opened, the new key discards the dishes that were chosen for the last one.
   return (
     <CancelSale
-      key={salesNum}
+      key={`${salesNum} ${soldAt}`}
       salesNum={salesNum}
+      soldAt={soldAt}
       table={withoutDash(table)}
       cashier={withoutDash(cashier)}
     />
@@ -32,13 +33,18 @@ export function CancelScreen() {
 /** The history passes "-" for a missing table or cashier. Returns an empty text for it. */
 const withoutDash = (value: unknown) => readText(value).replace(/^-$/, "");
 
-type CancelSaleProps = { salesNum: string; table: string; cashier: string };
+type CancelSaleProps = {
+  salesNum: string;
+  soldAt: number | undefined;
+  table: string;
+  cashier: string;
+};
 
-function CancelSale({ salesNum, table, cashier }: CancelSaleProps) {
+function CancelSale({ salesNum, soldAt, table, cashier }: CancelSaleProps) {
   const { t } = useLang();
   const wide = useIsWide();
   const voidReason = useVoidReason();
-  const dishVoid = useDishVoid(salesNum, voidReason.reason);
+  const dishVoid = useDishVoid({ salesNum, soldAt }, voidReason.reason);
 
   const title = fillPlaceholders(t("cx_order_of"), { o: salesNum });
   const tableAndCashier = joinTexts([table, cashier], " - ");
@@ -62,6 +68,9 @@ function CancelSale({ salesNum, table, cashier }: CancelSaleProps) {
   }
   // If the last dish was just voided, the form stays: the refund must still be paid out and the
   // receipt printed.
+  if (dishVoid.sale?.status === "void" && !dishVoid.last) {
+    return renderPage(title, <EmptyState icon={Ban} title={t("hist_st_void")} />);
+  }
   if (!dishVoid.sale || (dishVoid.dishes.length === 0 && !dishVoid.last)) {
     const missingText = salesNum && fillPlaceholders(t("cx_order_missing"), { o: salesNum });
     return renderPage(

@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { getSession } from "../../session/session";
-import type { HistoryTxn } from "../../shop/history/historyTxn";
+import { type HistoryTxn, storedTimeOf } from "../../shop/history/historyTxn";
 import { persistPayChangeDb } from "../../shop/voids/changePayment";
 import { METHODS_FOR_CORRECTION } from "../../shop/voids/writePaymentMethod";
 import { requireAccess } from "../../staff/access/accessRules";
@@ -36,7 +36,7 @@ export function ChangePaymentDialog({ sale, onChanged, onClose }: ChangePaymentD
 
   const change = async (method: string) => {
     setHasFailed(false);
-    const { ok } = await persistPayChangeDb(sale.no, method, sale.orderId);
+    const { ok } = await persistPayChangeDb(sale.no, method, sale.orderId, storedTimeOf(sale));
     if (ok) onChanged();
     else setHasFailed(true);
   };

@@ -1,10 +1,11 @@
 import { useCallback, useEffect, useState } from "react";
 import { StyleSheet, View } from "react-native";
-import type { HistoryTxn } from "../../shop/history/historyTxn";
+import { type HistoryTxn, storedTimeOf } from "../../shop/history/historyTxn";
 import { voidReceiptParams } from "../../shop/history/voidReceipt";
 import type { ReceiptParams } from "../../shop/orders/params";
+import { isAllRefunded } from "../../shop/sales/backendStatus";
 import { planRefunds, type RefundPart } from "../../shop/voids/refunds";
-import { loadSaleToVoid } from "../../shop/voids/saleToVoid";
+import { loadChosenSale } from "../../shop/voids/saleToVoid";
 import { planVoid } from "../../shop/voids/voidPlan";
 import { persistVoidDb } from "../../shop/voids/voidSale";
 import type { SupervisorApproval } from "../../staff/access/approveAction";
@@ -25,7 +26,7 @@ import { useLang } from "../../ui/useLang";
 import { useRequest } from "../../ui/useRequest";
 import { SupervisorApprovalDialog } from "../approval/SupervisorApprovalDialog";
 import { RefundRows, refundText } from "./RefundRows";
-import { isRefundUnchanged, usePullBeforeRefund } from "./usePullBeforeRefund";
+import { isRefundUnchanged, pullOrder, usePullBeforeRefund } from "./usePullBeforeRefund";
 
 type VoidDialogProps = {
   sale: HistoryTxn;
@@ -53,32 +54,45 @@ export function VoidDialog({ sale, promptPin, onVoided, onClose }: VoidDialogPro
   const load = useCallback(() => salePull.then(() => loadRefund(sale)), [salePull, sale]);
   const [answer, readAgain] = useRequest(load);
   useEffect(() => onPulled(readAgain), [readAgain]);
-  const { ways: refunds, total = sale.total } = answer ?? {};
+  // The latest state of an order that isn't stored on this device.
+  const [order, setOrder] = useState(sale);
+  const isRefunded = isAllRefunded(order.refund ?? "none");
+  const { ways: refunds, total = isRefunded ? 0 : order.total } = answer ?? {};
   const refundSummary = refundText(refunds ?? [], t);
-  const canVoid = !busy && reason.trim() !== "";
+  const canVoid = !busy && !isRefunded && reason.trim() !== "";
 
   const startApproval = (print: boolean) => {
     setWantsPrint(print);
     setHasFailed(false);
     setIsApproving(true);
   };
+  const isUnchanged = async () => {
+    if (!sale.isForeign)
+      return isRefundUnchanged(refunds, { salesNum: sale.no, soldAt: storedTimeOf(sale) });
+    const latest = await pullOrder(order);
+    setOrder(latest);
+    return latest.refund === order.refund && latest.total === order.total;
+  };
   const voidNow = ({ supervisorUserId, approvalId }: SupervisorApproval, pin: string) =>
     run(async () => {
       setIsApproving(false);
       const trimmedReason = reason.trim();
-      const receiptParams = wantsPrint ? await voidReceiptParams(sale, trimmedReason) : null;
+      const receiptParams = wantsPrint ? await voidReceiptParams(order, trimmedReason) : null;
       // If the backend has just approved the supervisor's PIN, that PIN is sent with the void. So
       // the user doesn't have to type it twice.
       const getManagerPin = approvalId ? async () => pin : promptPin;
       const approver = supervisorUserId || undefined;
-      const { ok } = await persistVoidDb(
+      const { ok, wasVoid } = await persistVoidDb(
         sale.no,
         trimmedReason,
         approver,
         getManagerPin,
         sale.orderId,
+        storedTimeOf(sale),
       );
-      if (ok) onVoided(receiptParams);
+      // Another till was faster, so the dialog stays open and shows that nothing is refunded.
+      if (wasVoid) readAgain();
+      else if (ok) onVoided(receiptParams);
       else setHasFailed(true);
     });
 
@@ -94,7 +108,7 @@ export function VoidDialog({ sale, promptPin, onVoided, onClose }: VoidDialogPro
         sub={`${t("c_total")}: ${rp(total)}\n${refunds ? `${refundSummary}\n` : ""}${t("xp_auth_sub")}`}
         reasonPreset={reason.trim()}
         fallbackAccessKey="order.void"
-        isUnchanged={() => isRefundUnchanged(refunds, sale.no)}
+        isUnchanged={isUnchanged}
         onApproved={voidNow}
         onCancel={() => {
           setIsApproving(false);
@@ -161,12 +175,14 @@ export function VoidDialog({ sale, promptPin, onVoided, onClose }: VoidDialogPro
  * Loads the sale's total and how it would be refunded. Returns an empty object if the sale isn't
  * stored on this device or can't be read.
  */
-async function loadRefund({
-  no,
-  isForeign,
-}: HistoryTxn): Promise<{ ways?: readonly RefundPart[]; total?: number }> {
-  const stored = isForeign ? null : await loadSaleToVoid(no).catch(() => null);
-  return stored ? { ways: planRefunds(stored, planVoid(stored)), total: stored.total } : {};
+async function loadRefund(
+  sale: HistoryTxn,
+): Promise<{ ways?: readonly RefundPart[]; total?: number }> {
+  const chosen = { salesNum: sale.no, soldAt: storedTimeOf(sale) };
+  const stored = sale.isForeign ? null : await loadChosenSale(chosen).catch(() => null);
+  if (!stored) return {};
+  const plan = planVoid(stored);
+  return { ways: planRefunds(stored, plan), total: plan.removed };
 }
 
 const styles = StyleSheet.create({

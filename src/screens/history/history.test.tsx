@@ -262,6 +262,22 @@ test.each([
   },
 );
 
+test("an order that isn't stored on this device isn't voided if another till refunds it during the approval", async () => {
+  await initDb();
+  await exec("DELETE FROM tr_saleshead");
+  backend.answerAlways("GET main/get-sales", { body: [] });
+  addBackendOrder("TRX-9");
+  await openHistory();
+  await press("Void");
+  fireEvent.changeText(screen.getByLabelText("Void reason (required)"), "Cold");
+  await press("Yes, Void");
+  Object.assign(backend.merchant.orders.at(-1) ?? {}, { paymentStatus: "REFUNDED" });
+  await approve();
+  await waitFor(() => screen.getByLabelText("Void reason (required)"), { timeout: 4000 });
+  expect(screen.getByRole("button", { name: "Yes, Void" })).toBeDisabled();
+  expect(backend.merchant.saleChanges).toEqual([]);
+});
+
 test("a void that the backend hasn't accepted is shown, even if the sale isn't stored on this device", async () => {
   await initDb();
   await exec("DELETE FROM tr_saleshead");

@@ -15,7 +15,7 @@ import { onPulled } from "../../sync/pull/pullMaster";
 import { useBusy } from "../../ui/useBusy";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
-import { isRefundUnchanged, usePullBeforeRefund } from "./usePullBeforeRefund";
+import { type ChosenSale, isRefundUnchanged, usePullBeforeRefund } from "./usePullBeforeRefund";
 
 export const CANCEL_ACCESS_KEY = "order.cancel";
 
@@ -33,12 +33,12 @@ type VoidResult = {
  * Holds a sale and how many pieces of each dish are to be voided. `ask` opens the approval, and
  * `voidNow` stores the void.
  */
-export function useDishVoid(salesNum: string, reason: string) {
+export function useDishVoid({ salesNum, soldAt }: ChosenSale, reason: string) {
   const { t } = useLang();
   const salePull = usePullBeforeRefund(salesNum);
   const load = useCallback(
-    () => salePull.then(() => loadSaleForDishVoid(salesNum)),
-    [salePull, salesNum],
+    () => salePull.then(() => loadSaleForDishVoid(salesNum, soldAt)),
+    [salePull, salesNum, soldAt],
   );
   const { data, hasFailed: isUnreadable, readAgain } = useFreshData(load);
   useEffect(() => onPulled(readAgain), [readAgain]);
@@ -50,7 +50,8 @@ export function useDishVoid(salesNum: string, reason: string) {
   const [isBusy, run] = useBusy();
 
   const sale = data?.sale ?? null;
-  const dishes = sale ? listVoidableDishes(sale.lines) : [];
+  // A sale that was voided as a whole still has its lines.
+  const dishes = sale && sale.status !== "void" ? listVoidableDishes(sale.lines) : [];
   const countOf = ({ id, qty }: DishToVoid) => Math.min(qty, chosen[id] ?? 0);
   const pieces = dishes.map((dish) => ({ id: dish.id, qty: countOf(dish) }));
   const picked = pieces.filter(({ qty }) => qty > 0);
@@ -73,7 +74,7 @@ export function useDishVoid(salesNum: string, reason: string) {
       setIsApproving(false);
       setWarning("");
       if (!sale || !plan) return;
-      const { ok } = await persistVoid(salesNum, picked, reason, approver || undefined);
+      const { ok } = await persistVoid(salesNum, picked, reason, approver || undefined, soldAt);
       setHasFailed(!ok);
       if (ok) {
         setDone({ ...figures, lines: listVoidedLines(sale, plan), reason });
@@ -114,7 +115,7 @@ export function useDishVoid(salesNum: string, reason: string) {
       worth: sale ? planVoid(sale, [{ id: dish.id, qty: 1 }]).removed : 0,
     })),
     choose: (id: string, qty: number) => setChosen((current) => ({ ...current, [id]: qty })),
-    isUnchanged: () => isRefundUnchanged(figures.back, salesNum, picked),
+    isUnchanged: () => isRefundUnchanged(figures.back, { salesNum, soldAt }, picked),
     stopAsking: () => {
       setIsApproving(false);
       readAgain();

@@ -25,7 +25,55 @@ test.each([
   if (queued) enqueueUntyped("other", queued);
   backend.answerAlways("GET main/get-sales", { body: [] });
   backend.answerAlways("GET api/merchant/orders/pos/history", { body: { data } });
-  expect(await isRefundUnchanged([{ method: "Tunai", amount: 25_000 }], salesNum)).toBe(true);
+  expect(await isRefundUnchanged([{ method: "Tunai", amount: 25_000 }], { salesNum })).toBe(true);
   expect(await loadSaleToVoid(salesNum)).toMatchObject({ status: "paid", total: 25_000 });
   await backend.close();
 });
+
+test("a sale can be refunded after a few seconds if the order history never answers", async () => {
+  const backend = await connectTill();
+  await initDb();
+  keepOnlyItems([]);
+  await exec(`DELETE FROM tr_saleshead;
+    INSERT INTO tr_saleshead (salesNum, client_id, branchId, status, grandTotal, paidAmount, paymentMethod)
+    VALUES ('${salesNum}', 'a', 'B001', 'paid', 25000, 25000, 'Tunai')`);
+  backend.answerAlways("GET main/get-sales", { body: [] });
+  backend.answerAlways("GET api/merchant/orders/pos/history", {
+    delayMs: Number.POSITIVE_INFINITY,
+  });
+  expect(await isRefundUnchanged([{ method: "Tunai", amount: 25_000 }], { salesNum })).toBe(true);
+  await backend.close();
+});
+
+const dishes = [
+  { menuId: "1", name: "Soto", qty: 1, unitPrice: 15_000 },
+  { menuId: "2", name: "Teh", qty: 1, unitPrice: 10_000 },
+];
+
+test.each([
+  ["all of a sale", { grandTotal: 25_000, items: dishes }, ["void", 0]],
+  ["one dish", { grandTotal: 15_000, items: dishes.slice(0, 1) }, ["paid", 15_000]],
+])(
+  "if another till has refunded %s, only the rest can be refunded, even if the sales come after the orders",
+  async (_, row, expected) => {
+    const backend = await connectTill();
+    await initDb();
+    keepOnlyItems([]);
+    await exec(`DELETE FROM tr_saleshead; DELETE FROM tr_salesmenu; DELETE FROM tr_salespayment;
+      INSERT INTO tr_saleshead (salesNum, client_id, branchId, status, grandTotal, paidAmount,
+        paymentMethod, updatedAt)
+      VALUES ('${salesNum}', 'a', 'B001', 'paid', 25000, 25000, 'Tunai', '2026');
+      INSERT INTO tr_salesmenu (id, salesNum, menuId, menuName, qty, price, subtotal) VALUES
+        ('l1', '${salesNum}', '1', 'Soto', 1, 15000, 15000),
+        ('l2', '${salesNum}', '2', 'Teh', 1, 10000, 10000)`);
+    const sale = { salesNum, client_id: "a", paidAmount: 25_000, ...row };
+    backend.answerAlways("GET main/get-sales", { body: [sale], delayMs: 300 });
+    const order = { ...refunded, totalAmount: 25_000 };
+    backend.answerAlways("GET api/merchant/orders/pos/history", { body: { data: [order] } });
+    const shown = [{ method: "Tunai", amount: 25_000 }];
+    expect(await isRefundUnchanged(shown, { salesNum })).toBe(false);
+    const stored = await loadSaleToVoid(salesNum);
+    expect([stored?.status, stored?.total]).toEqual(expected);
+    await backend.close();
+  },
+);

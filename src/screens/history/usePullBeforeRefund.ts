@@ -1,12 +1,14 @@
 import { useState } from "react";
 import { logAndReturn } from "../../base/failures";
 import { withTimeout } from "../../base/withTimeout";
-import { mergeHistoryTxns } from "../../shop/history/historyList";
+import { isRefundedElsewhere } from "../../shop/history/historyList";
+import type { HistoryTxn } from "../../shop/history/historyTxn";
 import { pullServerHistoryTxns } from "../../shop/history/serverHistory";
 import { loadStoredSale } from "../../shop/history/storedHistory";
 import { fetchSplitPayments } from "../../shop/sales/splitPayments";
 import { planRefundsWithVoucher, type RefundPart } from "../../shop/voids/refunds";
 import { loadSaleToVoid } from "../../shop/voids/saleToVoid";
+import { isSaleUnsent } from "../../shop/voids/voidBackendOrder";
 import { planVoid, type VoidLine } from "../../shop/voids/voidPlan";
 import { pullMaster } from "../../sync/pull/pullMaster";
 import { storeRemoteVoid } from "../../sync/pull/remoteSaleChanges";
@@ -19,22 +21,27 @@ const ANSWER_TIMEOUT_MS = 2500;
  * false if the sales can't be pulled or take too long. Never rejects.
  */
 async function pullSales(salesNum: string): Promise<boolean> {
-  const voidPull = withTimeout(pullVoidFromHistory(salesNum), ANSWER_TIMEOUT_MS).catch(
-    logAndReturn("look for a refund in the order history"),
-  );
-  const isPulled = await withTimeout(pullMaster(["sales"]), ANSWER_TIMEOUT_MS).then(
+  const salesPull = pullMaster(["sales"]).then(
     () => true,
     () => false,
   );
-  await voidPull;
+  const voidPull = pullVoidFromHistory(salesNum, salesPull).catch(
+    logAndReturn("look for a refund in the order history"),
+  );
+  const whenVoidPulled = withTimeout(voidPull, ANSWER_TIMEOUT_MS).catch(() => null);
+  const isPulled = await withTimeout(salesPull, ANSWER_TIMEOUT_MS).catch(() => false);
+  await whenVoidPulled;
   return isPulled;
 }
 
-async function pullVoidFromHistory(salesNum: string): Promise<void> {
+async function pullVoidFromHistory(salesNum: string, salesPull: Promise<boolean>): Promise<void> {
+  // The backend may have refunded an earlier payment, but not one that it doesn't have yet.
+  if (isSaleUnsent(salesNum)) return;
   const orders = await pullServerHistoryTxns();
+  // The order may be refunded only in part. That shows once the sales are stored.
+  if (!(await salesPull)) return;
   const sale = await loadStoredSale(salesNum);
-  const [latest] = sale ? mergeHistoryTxns([sale], orders) : [];
-  if (latest?.status === "Void") await storeRemoteVoid(salesNum);
+  if (sale && isRefundedElsewhere(sale, orders)) await storeRemoteVoid(salesNum);
 }
 
 async function pullSaleAndPayments(salesNum: string): Promise<void> {
@@ -52,22 +59,47 @@ async function pullSaleAndPayments(salesNum: string): Promise<void> {
 export const usePullBeforeRefund = (salesNum: string): Promise<void> =>
   useState(() => pullSaleAndPayments(salesNum))[0];
 
+/** A sale that the user has chosen. `soldAt`: its time, because another sale may get its number. */
+export type ChosenSale = { salesNum: string; soldAt?: number | undefined };
+
 /**
- * Pulls the latest sales again and returns whether a void would still refund the amounts that the
- * supervisor has approved. Another till may have refunded a part meanwhile. `shown`: the approved
- * refund; undefined if the sale isn't stored on this device. `pieces`: the dishes to void;
- * undefined for the whole sale. Returns true if the sale can't be read. Never rejects.
+ * Whether a void would still refund the amounts that the supervisor has approved. `shown`: the
+ * approved refund. `pieces`: the dishes to void; undefined for the whole sale. Returns true if the
+ * sale can't be read. Never rejects.
  */
-export async function isRefundUnchanged(
-  shown: readonly RefundPart[] | undefined,
-  salesNum: string,
+export async function isStoredRefund(
+  shown: readonly RefundPart[],
+  { salesNum, soldAt }: ChosenSale,
   pieces?: readonly VoidLine[],
 ): Promise<boolean> {
-  if (!shown) return true;
-  await pullSales(salesNum);
   const sale = await loadSaleToVoid(salesNum).catch(() => null);
   if (!sale) return true;
+  if (soldAt && sale.soldAt !== soldAt) return false;
   return (
     JSON.stringify(planRefundsWithVoucher(sale, planVoid(sale, pieces))) === JSON.stringify(shown)
   );
+}
+
+/**
+ * Pulls the latest sales again and returns whether a void would still refund `shown`: another till
+ * may have refunded a part meanwhile. `shown` is undefined if the sale isn't stored on this device.
+ * Never rejects.
+ */
+export async function isRefundUnchanged(
+  shown: readonly RefundPart[] | undefined,
+  chosen: ChosenSale,
+  pieces?: readonly VoidLine[],
+): Promise<boolean> {
+  if (!shown) return true;
+  await pullSales(chosen.salesNum);
+  return isStoredRefund(shown, chosen, pieces);
+}
+
+/**
+ * Fetches an order that isn't stored on this device again. Returns the given one if the backend
+ * doesn't answer in time or doesn't list the order any more. Never rejects.
+ */
+export async function pullOrder(order: HistoryTxn): Promise<HistoryTxn> {
+  const orders = await withTimeout(pullServerHistoryTxns(), ANSWER_TIMEOUT_MS).catch(() => []);
+  return orders.find(({ id }) => id === order.id) ?? order;
 }

@@ -1,5 +1,6 @@
 import { type ReactNode, useState } from "react";
-import type { HistoryTxn } from "../../shop/history/historyTxn";
+import { withoutEmptyFields } from "../../base/withoutEmptyFields";
+import { type HistoryTxn, storedTimeOf } from "../../shop/history/historyTxn";
 import { reprintParams } from "../../shop/history/reprint";
 import type { ReceiptParams } from "../../shop/orders/params";
 import { isVoidQueued, retryVoid } from "../../shop/voids/queuedVoids";
@@ -50,9 +51,12 @@ export function useSaleActions(readAgain: () => void): {
       onMail: openDialog("mail"),
       onChangePayment: openDialog("payment"),
       onVoid: openDialog("void"),
-      // If several orders have this number, the next screen would list the dishes of another one.
-      onVoidDishes: () =>
-        openRoute("Cancel", { orderId: orderId ? "" : no, table, cashier, total }),
+      onVoidDishes: () => {
+        // If several orders have this number, the next screen would list the dishes of another one.
+        const salesNum = orderId ? "" : no;
+        const time = withoutEmptyFields({ soldAt: storedTimeOf(sale) });
+        openRoute("Cancel", { orderId: salesNum, table, cashier, total, ...time });
+      },
       onTellAgain: () => resendVoid(sale),
     };
   };

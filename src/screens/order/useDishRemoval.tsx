@@ -19,12 +19,17 @@ import { useLang } from "../../ui/useLang";
 import { SupervisorApprovalDialog } from "../approval/SupervisorApprovalDialog";
 import { refundText } from "../history/RefundRows";
 import { CANCEL_ACCESS_KEY } from "../history/useDishVoid";
+import { isStoredRefund } from "../history/usePullBeforeRefund";
 import { useOpenSale } from "./useOpenSale";
 import { useVoidApproval } from "./useVoidApproval";
 
 type ChangeLines = (lines: CartLines) => CartLines;
 
-type VoidRequest = RemovedSoldLines & { salesNum: string };
+type VoidRequest = RemovedSoldLines & {
+  salesNum: string;
+  /** Asks for the approval again, with the refund as it is by then. */
+  repeat: () => void;
+};
 
 /**
  * Call it after dishes were voided. If that has ended the sale, deletes the record of what was
@@ -86,7 +91,8 @@ export function useDishRemoval(
         // An earlier tap may have changed the lines meanwhile. Then the change is applied to the
         // new lines.
         if (get().lines !== lines) return requestRemoval(make, onUnsold);
-        if (sold) setRequest({ ...sold, salesNum });
+        const repeat = () => void requestRemoval(make, onUnsold);
+        if (sold) setRequest({ ...sold, salesNum, repeat });
         else onUnsold(sale?.sold?.lines);
       } catch {
         appAlert(tr("shift_db_error"));
@@ -147,6 +153,14 @@ export function useDishRemoval(
               : undefined
           }
           fallbackAccessKey={CANCEL_ACCESS_KEY}
+          isUnchanged={async () => {
+            if (!request) return true;
+            const { back, salesNum, pieces, repeat } = request;
+            const isSame = await isStoredRefund(back, { salesNum }, pieces);
+            // Waits until this dialog has closed.
+            if (!isSame) setTimeout(repeat);
+            return isSame;
+          }}
           onApproved={({ supervisorUserId }, _pin, reason) => {
             if (request) void voidSold(request, reason, supervisorUserId);
           }}

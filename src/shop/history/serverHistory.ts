@@ -1,9 +1,11 @@
 import { pullServerHistory, type ServerHistoryEntry } from "../../backend/api/merchantReads";
+import { initDb, query } from "../../base/db/database";
 import { readId } from "../../base/reading";
 import { fmtSalesDateInTz } from "../../base/time/format";
 import { withoutEmptyFields } from "../../base/withoutEmptyFields";
 import { nameOfBackendMethod } from "../sales/backendMethod";
 import { readRefund } from "../sales/backendStatus";
+import { isIssuedByTill } from "../sales/ids";
 import { registerServerTxnKey } from "../sales/serverOrderId";
 import { haveSameKind } from "../voids/writePaymentMethod";
 import { type HistoryStatus, type HistoryTxn, modeLabel } from "./historyTxn";
@@ -18,17 +20,40 @@ export async function pullServerHistoryTxns(limit = 100): Promise<HistoryTxn[]> 
 }
 
 /**
- * Sets `orderId` for orders that have the same sales number as another one. The backend's numbers
- * may begin anew each day.
+ * Sets `orderId` for orders that have the same sales number as another one, in the list or on this
+ * device. The backend's numbers may begin anew each day.
  */
-function markSharedNumbers(orders: HistoryTxn[]): HistoryTxn[] {
+async function markSharedNumbers(orders: HistoryTxn[]): Promise<HistoryTxn[]> {
   const seenNumbers = new Set<string>();
   const sharedNumbers = new Set<string>();
   for (const { no } of orders) (seenNumbers.has(no) ? sharedNumbers : seenNumbers).add(no);
+  const storedIds = await loadOrderIds(orders);
+  const isOtherStored = ({ no, serverId }: HistoryTxn) =>
+    storedIds.has(no) && storedIds.get(no) !== serverId;
   return orders.map((order) =>
-    sharedNumbers.has(order.no)
+    sharedNumbers.has(order.no) || isOtherStored(order)
       ? { ...order, ...withoutEmptyFields({ orderId: order.serverId }) }
       : order,
+  );
+}
+
+/**
+ * Loads the backend's order ids of the stored sales with these numbers. Leaves out numbers that a
+ * till has issued, which are never used again.
+ */
+async function loadOrderIds(orders: readonly HistoryTxn[]): Promise<ReadonlyMap<string, number>> {
+  const numbers = orders.map(({ no }) => no).filter((no) => !isIssuedByTill(no));
+  await initDb();
+  const rows = await query<{ salesNum: string; onlineOrderId: string }>(
+    `SELECT salesNum, onlineOrderId FROM tr_saleshead
+     WHERE salesNum IN (SELECT value FROM json_each(?))`,
+    [JSON.stringify(numbers)],
+  ).catch(() => []);
+  return new Map(
+    rows.flatMap(({ salesNum, onlineOrderId }) => {
+      const id = readId(onlineOrderId);
+      return id ? [[salesNum, id]] : [];
+    }),
   );
 }
 

@@ -297,8 +297,17 @@ export type MemberSnapshot = {
  */
 export type TopupDepositParams = MemberParams & { nama?: string; saldo?: number };
 
-/** The sale whose dishes are to be voided. `orderId`: the sales number. */
-export type CancelParams = { orderId: string; table: string; cashier: string; total: number };
+/**
+ * The sale whose dishes are to be voided. `orderId`: the sales number. `soldAt`: the time of the
+ * sale, because another one may get its number.
+ */
+export type CancelParams = {
+  orderId: string;
+  table: string;
+  cashier: string;
+  total: number;
+  soldAt?: number;
+};
 
 /** `from`: the table from which guests or dishes are moved. */
 export type MoveParams = { from?: string };

@@ -10,7 +10,7 @@ import { creditDeposits, deleteDepositPaymentNotes } from "../sales/depositRefun
 import { isDeposit } from "../sales/deposits";
 import { readSettlement, storeSettlement } from "../sales/settlement";
 import { reportSaleChange, writePaymentCorrectionReport } from "./reportSaleChange";
-import { loadSaleToVoid } from "./saleToVoid";
+import { loadChosenSale } from "./saleToVoid";
 import type { VoidOutcome } from "./voidSale";
 import { haveSameKind, listPaymentMethods, writePaymentMethod } from "./writePaymentMethod";
 import { getApproverOrUserId } from "./writeVoid";
@@ -19,18 +19,21 @@ import { getApproverOrUserId } from "./writeVoid";
  * Corrects the payment method of a sale, and reports the correction to the backend in the
  * background. `orderId`: the backend's id of the order. Pass it if the order isn't stored on this
  * device, and several orders have its sales number. Then only the backend gets the correction.
+ * `soldAt`: the time of the sale that the user has chosen. If another sale has its number by now,
+ * nothing changes.
  */
 export async function persistPayChangeDb(
   salesNum: string,
   method: string,
   orderId?: number,
+  soldAt?: number,
 ): Promise<VoidOutcome> {
   try {
     await initDb();
     const { outbox, change, settlement } = await withTransaction(async (tx) => {
       const outbox = createTransactionOutbox(tx);
       const wasSettled = (await readSettlement(salesNum, tx)) !== null;
-      if (!orderId) await writePaymentChange(salesNum, method, outbox, tx);
+      if (!orderId) await writePaymentChange({ salesNum, soldAt }, method, outbox, tx);
       // The backend has no payment method for a deposit or a bank transfer, so such an order stays
       // unpaid there. If it is corrected to a method that the backend has, it must now be settled
       // there.
@@ -55,12 +58,13 @@ export async function persistPayChangeDb(
 }
 
 async function writePaymentChange(
-  salesNum: string,
+  chosen: { salesNum: string; soldAt: number | undefined },
   method: string,
   outbox: TransactionOutbox,
   tx: Statements,
 ): Promise<void> {
-  const sale = await loadSaleToVoid(salesNum, tx);
+  const { salesNum } = chosen;
+  const sale = await loadChosenSale(chosen, tx);
   // The sale isn't stored on this device. Only the backend has it.
   if (!sale) return;
   const at = new Date().toISOString();

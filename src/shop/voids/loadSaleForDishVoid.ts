@@ -18,10 +18,17 @@ type SaleForDishVoid = {
   rest: PayParams | null;
 };
 
-/** Loads a sale whose dishes are to be voided. Rejects if the database fails. */
-export async function loadSaleForDishVoid(salesNum: string): Promise<SaleForDishVoid> {
+/**
+ * Loads a sale whose dishes are to be voided. `soldAt`: its time, if it is known. Another sale with
+ * its number counts as not stored. Rejects if the database fails.
+ */
+export async function loadSaleForDishVoid(
+  salesNum: string,
+  soldAt?: number,
+): Promise<SaleForDishVoid> {
   await loadTillSettingsOnce();
-  const sale = salesNum === "" ? null : await loadSaleToVoid(salesNum);
+  const stored = salesNum === "" ? null : await loadSaleToVoid(salesNum);
+  const sale = soldAt && stored?.soldAt !== soldAt ? null : stored;
   return { sale, rest: sale && (await findRestPayParams(salesNum)) };
 }
 

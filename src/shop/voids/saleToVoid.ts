@@ -1,12 +1,13 @@
 import { getDb, initDb, type SqlValue } from "../../base/db/database";
 import { readCount, readNumber, readText, readWhole } from "../../base/reading";
+import { parseStoredTime } from "../../base/time/zone";
 import { listDepositPayments } from "../sales/depositRefunds";
 import { CHARGE_COLUMNS, readGuestsAndCharges } from "../sales/guestsAndCharges";
 import { countPaymentTimes, listPayments } from "../sales/salePayments";
 import type { SaleToVoid, SoldDish } from "./voidPlan";
 
 type Head = Record<
-  "status" | "branchId" | "tableNo" | "memberId" | "voucherCode",
+  "status" | "salesDate" | "branchId" | "tableNo" | "memberId" | "voucherCode",
   string | null
 > & {
   voucherAmount: SqlValue;
@@ -23,7 +24,7 @@ type LineRow = Record<"id" | "menuId" | "menuName" | "note", string | null> &
 export async function loadSaleToVoid(salesNum: string, on = getDb()): Promise<SaleToVoid | null> {
   await initDb();
   const head = await on.queryFirst<Head>(
-    `SELECT status, branchId, tableNo, memberId, grandTotal, voucherCode, voucherAmount,
+    `SELECT status, salesDate, branchId, tableNo, memberId, grandTotal, voucherCode, voucherAmount,
        ${Object.values(CHARGE_COLUMNS)} FROM tr_saleshead WHERE salesNum = ?`,
     [salesNum],
   );
@@ -35,9 +36,11 @@ export async function loadSaleToVoid(salesNum: string, on = getDb()): Promise<Sa
   );
   const tenders = await listPayments(salesNum, on);
   const headMember = readText(head.memberId).trim();
+  const soldAt = parseStoredTime(readText(head.salesDate));
   return {
     salesNum,
     status: readText(head.status),
+    ...(soldAt && { soldAt }),
     branchId: readText(head.branchId),
     table: readText(head.tableNo).trim(),
     total: readCount(head.grandTotal),
@@ -49,6 +52,21 @@ export async function loadSaleToVoid(salesNum: string, on = getDb()): Promise<Sa
     voucherCode: readCount(head.voucherAmount) > 0 ? readText(head.voucherCode).trim() : "",
     deposits: await listDepositPayments(salesNum, headMember, tenders, on),
   };
+}
+
+/**
+ * Loads the sale that the user has chosen, which was sold at `soldAt`. Rejects if the number belongs
+ * to another sale by now: a backend may number its orders anew each day, and a pull then replaces
+ * yesterday's sale. Without `soldAt`, any sale with the number counts.
+ */
+export async function loadChosenSale(
+  { salesNum, soldAt }: { salesNum: string; soldAt?: number | undefined },
+  on = getDb(),
+): Promise<SaleToVoid | null> {
+  const sale = await loadSaleToVoid(salesNum, on);
+  if (sale && soldAt && sale.soldAt !== soldAt)
+    throw new Error(`${salesNum}: another sale has this number now`);
+  return sale;
 }
 
 function toSoldDish({ id, menuId, menuName, note, ...figures }: LineRow): SoldDish {

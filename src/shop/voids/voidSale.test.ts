@@ -12,6 +12,8 @@ import type { SaleInput } from "../sales/saleInput";
 import { saveSale } from "../sales/saleWriter";
 import { loadShiftCash } from "../shifts/shiftCash";
 import { persistPayChangeDb } from "./changePayment";
+import { loadSaleToVoid } from "./saleToVoid";
+import { planVoid } from "./voidPlan";
 import { persistVoid, persistVoidDb } from "./voidSale";
 
 beforeEach(async () => {
@@ -57,7 +59,7 @@ test("a void restores stock, deposits and vouchers, and does so only once", asyn
     { qty: null, out: 0 },
   ]);
   const both = [persistVoidDb("S1", "Dobel", "9"), persistVoidDb("S1", "Dobel", "9")];
-  expect(await Promise.all(both)).toEqual([{ ok: true }, { ok: true }]);
+  expect(await Promise.all(both)).toEqual([{ ok: true }, { ok: true, wasVoid: true }]);
   expect(await readHead()).toMatchObject({ status: "void", grandTotal: 0, paidAmount: 0 });
   expect(await readStock()).toEqual([
     { qty: 2, out: 0 },
@@ -164,6 +166,17 @@ test("voided dishes can't be voided again", async () => {
   expect(await persistVoid("S1", order, "Dingin")).toEqual({ ok: true });
   expect(await persistVoid("S1", order, "Dingin")).toEqual({ ok: false });
   expect(await readTenders()).toHaveLength(2);
+});
+
+test("no dish is voided on a sale that another till has voided, and nothing is reported", async () => {
+  await sell({});
+  await exec("UPDATE tr_saleshead SET status = 'void'");
+  const queued = listOutbox().length;
+  const sale = await loadSaleToVoid("S1");
+  expect(sale && planVoid(sale)).toMatchObject({ removed: 0, refund: 0 });
+  expect(await persistVoid("S1", [{ id: "m1", qty: 1 }], "Dingin")).toEqual({ ok: false });
+  expect(listOutbox()).toHaveLength(queued);
+  expect(await readTenders()).toHaveLength(1);
 });
 
 test("each member gets back what they have paid", async () => {

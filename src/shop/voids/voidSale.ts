@@ -19,13 +19,17 @@ import { reportSaleChange, type VoidReport, writeVoidReport } from "./reportSale
 import type { VoidLine } from "./voidPlan";
 import { type VoidInput, type WrittenVoid, writeVoid } from "./writeVoid";
 
-/** `ok`: whether the void or the correction was stored. If not, the sale hasn't changed. */
-export type VoidOutcome = { ok: boolean };
+/**
+ * `ok`: whether the void or the correction was stored. If not, the sale hasn't changed. `wasVoid`:
+ * true if the whole sale was already void on this device. Then nothing is refunded.
+ */
+export type VoidOutcome = { ok: boolean; wasVoid?: true };
 
 /**
  * Voids a whole sale. `promptPin` is called if the backend asks for a manager's PIN. `orderId`: the
  * backend's id of the order. Pass it if the order isn't stored on this device, and several orders
- * have its sales number. Then only the order in the backend is voided.
+ * have its sales number. Then only the order in the backend is voided. `soldAt`: the time of the
+ * sale that the user has chosen. If another sale has its number by now, nothing is voided.
  */
 export function persistVoidDb(
   salesNum: string,
@@ -33,18 +37,20 @@ export function persistVoidDb(
   approver?: string,
   promptPin?: () => Promise<string | null>,
   orderId?: number,
+  soldAt?: number,
 ): Promise<VoidOutcome> {
-  return storeVoid({ salesNum, orderId, reason, approver: approver?.trim() }, promptPin);
+  return storeVoid({ salesNum, orderId, soldAt, reason, approver: approver?.trim() }, promptPin);
 }
 
-/** Voids some dishes of a sale. If no dish is left, the sale is void. */
+/** Voids some dishes of a sale. If no dish is left, the sale is void. `soldAt`: see above. */
 export function persistVoid(
   salesNum: string,
   voidLines: readonly VoidLine[],
   reason: string,
   approver?: string,
+  soldAt?: number,
 ): Promise<VoidOutcome> {
-  return storeVoid({ salesNum, voidLines, reason, approver: approver?.trim() });
+  return storeVoid({ salesNum, soldAt, voidLines, reason, approver: approver?.trim() });
 }
 
 async function storeVoid(
@@ -54,14 +60,16 @@ async function storeVoid(
   try {
     await Promise.all([loadTillSettingsOnce(), initDb(), whenRestored()]);
     const followUpOrder = order.orderId ? null : await planFollowUpOrder(order.salesNum);
-    const { written, outbox, change, settlement } = await withTransaction(async (tx) => {
+    const { wasVoid, written, outbox, change, settlement } = await withTransaction(async (tx) => {
       const outbox = createTransactionOutbox(tx);
-      const written = order.orderId ? null : await writeVoid(order, followUpOrder, outbox, tx);
+      const result = order.orderId ? null : await writeVoid(order, followUpOrder, outbox, tx);
+      const wasVoid = result === "wasVoid";
+      const written = wasVoid ? null : result;
       // If the sale is already void on this device, nothing is refunded again. But the void is
       // still reported, because the backend may not have it yet.
       const change = await writeVoidReport(order, written?.endsOrder === true, outbox, tx);
       const settlement = written?.isPaidOff ? await storeSettlement(order.salesNum, tx) : null;
-      return { written, outbox, change, settlement };
+      return { wasVoid, written, outbox, change, settlement };
     });
     logIfItFails("queue a void", () => {
       outbox.queue();
@@ -69,7 +77,7 @@ async function storeVoid(
     });
     void reportSaleChange(change, promptPin);
     if (written) await updateAfterVoid(order.salesNum, written);
-    return { ok: true };
+    return wasVoid ? { ok: true, wasVoid } : { ok: true };
   } catch {
     return { ok: false };
   }

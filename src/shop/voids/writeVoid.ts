@@ -21,7 +21,7 @@ import { returnToStock } from "../sales/saleLines";
 import { querySaleHead, readSoldLines } from "../sales/storedOrder";
 import { archiveVoidTrail } from "../sales/voidTrail";
 import { returnVouchersOfSale } from "../sales/voucherReturns";
-import { loadSaleToVoid } from "./saleToVoid";
+import { loadChosenSale } from "./saleToVoid";
 import {
   type LineAfterVoid,
   menuDishId,
@@ -33,6 +33,8 @@ import {
 
 export type VoidInput = {
   salesNum: string;
+  /** The time of the chosen sale, as in `loadChosenSale`. */
+  soldAt?: number | undefined;
   reason: string;
   /** The user id of the supervisor who has approved the void. */
   approver?: string;
@@ -58,26 +60,29 @@ export type WrittenVoid = {
 };
 
 /**
- * Voids the sale, or the dishes in `order.voidLines`. Returns null if the sale is already void or
- * isn't stored on this device. Rejects if none of the dishes is on the sale any more.
+ * Voids the sale, or the dishes in `order.voidLines`. Returns null if the sale isn't stored on this
+ * device, and "wasVoid" if the whole sale was already void. Rejects if none of the dishes is on the
+ * sale any more.
  */
 export async function writeVoid(
   order: VoidInput,
   followUpOrder: FollowUpOrder | null,
   outbox: TransactionOutbox,
   tx: Statements,
-): Promise<WrittenVoid | null> {
+): Promise<WrittenVoid | "wasVoid" | null> {
   const { salesNum, voidLines } = order;
-  const sale = await loadSaleToVoid(salesNum, tx);
+  const sale = await loadChosenSale(order, tx);
   if (!sale) return null;
   const at = new Date().toISOString();
-  if (sale.status === "void") {
-    // If a pull has made the sale void, only its status was changed. This sets its amounts to 0.
-    if (!voidLines) await markVoid(salesNum, at, tx);
-    return null;
+  const isVoid = sale.status === "void";
+  if (isVoid && !voidLines) {
+    // If a live message has made the sale void, only its status was changed. This sets its amounts
+    // to 0.
+    await markVoid(salesNum, at, tx);
+    return "wasVoid";
   }
   const plan = planVoid(sale, voidLines);
-  if (voidLines && !plan.lines.some(({ taken }) => taken > 0)) {
+  if (voidLines && (isVoid || !plan.lines.some(({ taken }) => taken > 0))) {
     throw new Error(`${salesNum}: these dishes are not on it any more`);
   }
   const context = {
