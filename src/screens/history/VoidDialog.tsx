@@ -56,10 +56,10 @@ export function VoidDialog({ sale, promptPin, onVoided, onClose }: VoidDialogPro
   useEffect(() => onPulled(readAgain), [readAgain]);
   // The latest state of an order that isn't stored on this device.
   const [order, setOrder] = useState(sale);
-  const isRefunded = isAllRefunded(order.refund ?? "none");
-  const { ways: refunds, total = isRefunded ? 0 : order.total } = answer ?? {};
+  const { ways: refunds, isVoid = isAllRefunded(order.refund ?? "none") } = answer ?? {};
+  const total = isVoid ? 0 : (answer?.total ?? order.total);
   const refundSummary = refundText(refunds ?? [], t);
-  const canVoid = !busy && !isRefunded && reason.trim() !== "";
+  const canVoid = !busy && !isVoid && reason.trim() !== "";
 
   const startApproval = (print: boolean) => {
     setWantsPrint(print);
@@ -172,17 +172,17 @@ export function VoidDialog({ sale, promptPin, onVoided, onClose }: VoidDialogPro
 }
 
 /**
- * Loads the sale's total and how it would be refunded. Returns an empty object if the sale isn't
- * stored on this device or can't be read.
+ * Loads the sale's total, how it would be refunded, and whether it is already void. Returns an empty
+ * object if the sale isn't stored on this device or can't be read.
  */
 async function loadRefund(
   sale: HistoryTxn,
-): Promise<{ ways?: readonly RefundPart[]; total?: number }> {
+): Promise<{ ways?: readonly RefundPart[]; total?: number; isVoid?: boolean }> {
   const chosen = { salesNum: sale.no, soldAt: storedTimeOf(sale) };
   const stored = sale.isForeign ? null : await loadChosenSale(chosen).catch(() => null);
   if (!stored) return {};
-  const plan = planVoid(stored);
-  return { ways: planRefunds(stored, plan), total: plan.removed };
+  const ways = planRefunds(stored, planVoid(stored));
+  return { ways, total: stored.total, isVoid: stored.status === "void" };
 }
 
 const styles = StyleSheet.create({

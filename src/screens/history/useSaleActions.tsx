@@ -74,8 +74,14 @@ export function useSaleActions(readAgain: () => void): {
       closeAndRefresh();
       if (receiptParams) openRoute("Receipt", receiptParams);
     };
+    // The dialog may have found out that another till has voided the sale.
     return (
-      <VoidDialog sale={sale} promptPin={promptFor(sale)} onVoided={onVoided} onClose={close} />
+      <VoidDialog
+        sale={sale}
+        promptPin={promptFor(sale)}
+        onVoided={onVoided}
+        onClose={closeAndRefresh}
+      />
     );
   };
 
