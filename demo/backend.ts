@@ -18,6 +18,7 @@ import { guestOrderRoute } from "./guestOrders";
 import { type ApiRequest, type Reply, readRequest, sendReply } from "./http";
 import { createKitchen } from "./kitchen";
 import { createMerchant, type Merchant } from "./merchant";
+import { answerInOtherWords, wording } from "./otherWords";
 import { paymentRequirementRoute } from "./paymentRequirements";
 import { servePrinterPage } from "./printerPage";
 import { createPrinters, type Printers, printerRoutes } from "./printers";
@@ -176,9 +177,12 @@ export async function startDemoBackend(options: DemoBackendOptions = {}): Promis
       return wrapAnswer(refuse(401, "TOKEN_EXPIRED", "Sesi berakhir, masuk lagi."));
     }
     const params = matchPath(route.path, request.path) ?? {};
-    const answer = runRoute(merchant, route, { ...request, params, session });
+    const routeRequest = { ...request, params, session };
+    const reply = wording.isOther
+      ? answerInOtherWords(merchant, route, routeRequest)
+      : wrapAnswer(runRoute(merchant, route, routeRequest));
     if (request.method !== "GET") kitchen.tellNews();
-    return wrapAnswer(answer);
+    return reply;
   }
 
   function requireTerminal(idOrCode: string): TerminalAndBranch {

@@ -154,7 +154,9 @@ test("if the backend asks for a manager's PIN, the void stays queued until the r
   expect(await retryVoid("S1", async () => getOwnerPin())).toBe(true);
   expect(isVoidQueued("S1")).toBe(false);
   expect(listQueued()).toEqual([]);
-  expect(listPosOrders()).toMatchObject([{ paymentStatus: "VOIDED", reason: "Salah input" }]);
+  expect(listPosOrders()).toMatchObject([
+    { refunds: [{ amount: 100_000 }], reason: "Salah input" },
+  ]);
   await persistOutbox();
   expect([...unitStore.values.values()].join()).not.toContain(getOwnerPin());
 });
@@ -173,7 +175,7 @@ test.each([
   // The push has no PIN, so the void stays queued until a user enters one.
   expect(isVoidQueued("S1")).toBe(outage !== null);
   expect(await retryVoid("S1", async () => getOwnerPin())).toBe(true);
-  expect(listPosOrders()).toMatchObject([{ paymentStatus: "VOIDED" }]);
+  expect(listPosOrders()).toMatchObject([{ refunds: [{ amount: 100_000 }] }]);
   expect(backend.requests.some(({ body }) => "isOrderUnknown" in readRecord(body))).toBe(false);
 });
 
@@ -201,7 +203,7 @@ test.each([
     await voidSale();
     await reportEnded;
     await pushAll();
-    expect(listPosOrders()).toMatchObject([{ paymentStatus: "VOIDED" }]);
+    expect(listPosOrders()).toMatchObject([{ refunds: [{ amount: 100_000 }] }]);
     expect(await countUnsent()).toBe(before);
   },
 );

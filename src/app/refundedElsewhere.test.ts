@@ -1,0 +1,99 @@
+import { renderHook } from "@testing-library/react-native";
+import type { DemoBackend } from "../../demo/backend";
+import { wording } from "../../demo/otherWords";
+import { connectTill } from "../../tests/unit/device";
+import { setWatermark } from "../backend/outbox/syncState";
+import { exec, initDb } from "../base/db/database";
+import { uuidv7 } from "../base/ids";
+import { usePullBeforeRefund } from "../screens/history/usePullBeforeRefund";
+import { saveAndQueueSale } from "../shop/sales/saleWriter";
+import { planRefunds } from "../shop/voids/refunds";
+import { loadSaleToVoid } from "../shop/voids/saleToVoid";
+import { planVoid } from "../shop/voids/voidPlan";
+import { pullMaster } from "../sync/pull/pullMaster";
+import { pushUntilEmpty } from "../sync/push/pushUntilEmpty";
+
+const DELETE_SALES =
+  "DELETE FROM tr_saleshead; DELETE FROM tr_salesmenu; DELETE FROM tr_salespayment";
+
+let backend: DemoBackend;
+beforeAll(async () => {
+  backend = await connectTill();
+  await initDb();
+});
+beforeEach(() => exec(DELETE_SALES));
+afterAll(() => backend.close());
+
+/** Sells two dishes for 110,000 in cash, and returns the sale's number. */
+async function sell(): Promise<string> {
+  const items = [
+    { id: "custom-1", name: "Tumpeng", basePrice: 60_000, qty: 1 },
+    { id: "12", name: "Es Teler", basePrice: 25_000, qty: 2 },
+  ];
+  const sale = { method: "Tunai", clientId: uuidv7(), grandTotal: 110_000, items };
+  const { salesNum } = await saveAndQueueSale(sale);
+  await pushUntilEmpty();
+  return salesNum;
+}
+
+/** Deletes the sales here and pulls them, so that this device becomes another till. */
+async function becomeOtherTill(): Promise<void> {
+  await exec(DELETE_SALES);
+  await setWatermark("sales", { pull: "" });
+  await pullMaster(["sales"]);
+}
+
+async function postFromOtherTill(path: string, body: object): Promise<boolean> {
+  const headers = {
+    authorization: `Bearer ${backend.signIn("bima").accessToken}`,
+    "content-type": "application/json",
+    "x-terminal-code": "KMGBAR1",
+  };
+  const options = { method: "POST", headers, body: JSON.stringify(body) };
+  return (await fetch(`${backend.url}/${path}`, options)).ok;
+}
+
+async function refundAll(no: string): Promise<void> {
+  const orderId = backend.merchant.orders.find(({ orderNumber }) => orderNumber === no)?.id;
+  const order = { orderId, pin: "111222", reason: "Cold" };
+  const isVoid = await postFromOtherTill(`api/merchant/orders/${orderId}/void`, order);
+  if (!isVoid) await postFromOtherTill("api/merchant/orders/pos/refund", order);
+}
+
+async function refundOneDish(no: string): Promise<void> {
+  const voidLines = [{ id: "12", qty: 1 }];
+  await postFromOtherTill("order/finish", { action: "void", no, voidLines, client_id: no });
+}
+
+/** What the void dialog of this till would refund. */
+async function readOfferedRefund(salesNum: string): Promise<number> {
+  await renderHook(() => usePullBeforeRefund(salesNum)).result.current;
+  const sale = await loadSaleToVoid(salesNum);
+  if (!sale) throw new Error("The sale isn't stored.");
+  return planRefunds(sale, planVoid(sale)).reduce((sum, { amount }) => sum + amount, 0);
+}
+
+describe.each([
+  ["the usual words", false],
+  ["other words", true],
+])("a backend with %s", (_words, isOther) => {
+  beforeEach(() => {
+    wording.isOther = isOther;
+  });
+
+  test.each([
+    ["this till", "all of it", refundAll, 0],
+    ["this till", "one dish", refundOneDish, 85_000],
+    ["another till", "all of it", refundAll, 0],
+    ["another till", "one dish", refundOneDish, 85_000],
+  ])(
+    "of a sale made on %s, %s is refunded only once",
+    async (seller, _part, refundElsewhere, left) => {
+      const salesNum = await sell();
+      if (seller === "another till") await becomeOtherTill();
+      expect(await readOfferedRefund(salesNum)).toBe(110_000);
+      await refundElsewhere(salesNum);
+      expect(await readOfferedRefund(salesNum)).toBe(left);
+    },
+  );
+});

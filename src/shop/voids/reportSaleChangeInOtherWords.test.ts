@@ -1,0 +1,6 @@
+/** Runs the same tests with a backend that answers in other words. */
+
+import { wording } from "../../../demo/otherWords";
+import "./reportSaleChange.test";
+
+wording.isOther = true;
