@@ -22,6 +22,7 @@ import { clearGrantsOfUser } from "../../session/grants";
 import { freeTablesWithoutBooking } from "../../shop/bookings/freeTablesWithoutBooking";
 import { occupyTablesWithOrders } from "../../shop/orders/tableUse";
 import { SENT_CHARGE_COLUMNS } from "../../shop/sales/guestsAndCharges";
+import { addMissingClientIds } from "../../shop/sales/renumberedSales";
 import { reportPendingTables, waitForTableReports } from "../../shop/tables/tableState";
 import { NOT_FREE_WORDS, RESERVED_WORDS, SEATED_WORDS } from "../../shop/tables/tableStates";
 import { removePinHash } from "../../staff/pins/pinRecords";
@@ -84,6 +85,8 @@ export type PullDomain = {
    * pay a bill in dollars until the pull has ended.
    */
   onMove?: string;
+  /** Adds to the rows what the backend may have left out, before anything else reads them. */
+  complete?: (rows: readonly JsonRecord[]) => Promise<JsonRecord[]>;
   /** Awaited before each pull except the first for a branch. A failure is only logged. */
   beforePull?: () => Promise<unknown>;
   /** Called in the transaction that has written these rows. A failure is only logged. */
@@ -370,6 +373,7 @@ export const PULL_DOMAINS: readonly PullDomain[] = [
     table: "tr_saleshead",
     columns: { salesNum: key("salesNum"), client_id: pulledClientIdOf, ...PULLED_SALE_COLUMNS },
     requireFirst: true,
+    complete: addMissingClientIds,
     // Updates sales of other tills: a dish that was refunded there must not be refunded here too.
     // Sales that were made or changed on this device have an `updatedAt`. In these, `history`
     // only takes over single changes.

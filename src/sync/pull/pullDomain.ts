@@ -49,7 +49,9 @@ export async function pullDomain(
   const hasAnswer = isWhole || rows.length > 0;
   if (isNewBranch && hasAnswer) await run(`DELETE FROM ${table} WHERE ${ofBranch}`);
   const context = { pullGuard, syncDate: begunAt, branchId: terminal.branchId };
-  const isAllWritten = await writeDomain(domain, rows.map(readRecord), context);
+  const records = rows.map(readRecord);
+  const completed = (await domain.complete?.(records)) ?? records;
+  const isAllWritten = await writeDomain(domain, completed, context);
   // The time is only stored if all rows were fetched and written. Otherwise the next pull would
   // skip the missing ones.
   if (isWhole && isAllWritten) await setWatermark(key, { pull: askedAt });

@@ -18,6 +18,7 @@ import { tr } from "../../base/i18n/lookup";
 import { firstTextOrNumber, type JsonRecord, readText } from "../../base/reading";
 import { markSaleSynced } from "../../shop/sales/markSaleSynced";
 import { nextDisplayNumber, retryNumber } from "../../shop/sales/numbering";
+import { storeNumberThere } from "../../shop/sales/renumberedSales";
 import { getServerOrderIdForSale } from "../../shop/sales/serverOrderId";
 import { createCancelAfterVoid } from "../../shop/voids/voidBackendOrder";
 import {
@@ -137,8 +138,13 @@ async function finishSentSale(
   note = "",
 ): Promise<PushOutcome> {
   // Read after the answer, because the sale may have been moved to another bill meanwhile.
-  const { kind, payload } = item;
+  const { kind, payload, toldNo: numberThere } = item;
   const salesNum = salesNumOf(payload);
+  if (numberThere && isSale(item)) {
+    await storeNumberThere({ salesNum, clientId, numberThere }).catch(
+      logAndReturn("store the backend's number of a sale"),
+    );
+  }
   const order = isSale(item) ? await storeOrderId(salesNum, body) : null;
   const missingIdNote = isSale(item) && !order ? missingIdMessage("order") : "";
   if (missingIdNote && ok && mustRetryForId(item)) return "refused";

@@ -3,7 +3,7 @@ import type { DemoBackend } from "../../demo/backend";
 import { wording } from "../../demo/otherWords";
 import { connectTill } from "../../tests/unit/device";
 import { setWatermark } from "../backend/outbox/syncState";
-import { exec, initDb } from "../base/db/database";
+import { exec, initDb, query } from "../base/db/database";
 import { uuidv7 } from "../base/ids";
 import { usePullBeforeRefund } from "../screens/history/usePullBeforeRefund";
 import { saveAndQueueSale } from "../shop/sales/saleWriter";
@@ -25,13 +25,13 @@ beforeEach(() => exec(DELETE_SALES));
 afterAll(() => backend.close());
 
 /** Sells two dishes for 110,000 in cash, and returns the sale's number. */
-async function sell(): Promise<string> {
+async function sell(number?: string): Promise<string> {
   const items = [
     { id: "custom-1", name: "Tumpeng", basePrice: 60_000, qty: 1 },
     { id: "12", name: "Es Teler", basePrice: 25_000, qty: 2 },
   ];
   const sale = { method: "Tunai", clientId: uuidv7(), grandTotal: 110_000, items };
-  const { salesNum } = await saveAndQueueSale(sale);
+  const { salesNum } = await saveAndQueueSale({ ...sale, ...(number && { salesNum: number }) });
   await pushUntilEmpty();
   return salesNum;
 }
@@ -96,4 +96,16 @@ describe.each([
       expect(await readOfferedRefund(salesNum)).toBe(left);
     },
   );
+
+  test("a sale that the backend has stored under another number is stored here once, with its own total", async () => {
+    const sales = backend.merchant.books.sales.filter(({ branchId }) => branchId === "B001");
+    const other = sales.findLast(({ total }) => total < 110_000);
+    const salesNum = await sell(other?.orderNumber);
+    await setWatermark("sales", { pull: "" });
+    await pullMaster(["sales"]);
+    const numberThere = backend.merchant.orders.at(-1)?.orderNumber ?? "";
+    expect(numberThere).not.toBe(salesNum);
+    const sold = "SELECT salesNum, grandTotal FROM tr_saleshead WHERE salesNum IN (?, ?)";
+    expect(await query(sold, [salesNum, numberThere])).toEqual([{ salesNum, grandTotal: 110_000 }]);
+  });
 });
