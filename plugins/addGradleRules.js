@@ -1,6 +1,6 @@
 const { withAppBuildGradle } = require("expo/config-plugins");
 
-const FILES = ["releaseSigning.gradle", "builtInSettings.gradle"];
+const FILES = ["releaseSigning.gradle", "releaseWithoutLint.gradle", "builtInSettings.gradle"];
 
 /**
  * Adds the build rules in `FILES` to the end of the Android app's build file, where they override
