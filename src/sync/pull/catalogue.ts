@@ -112,10 +112,6 @@ function refusal(status: number): Error {
  */
 const IS_MARKED_BY_HAND = "soldOutHere = 1 AND flagSoldOut = 1 AND (qty IS NULL OR qty > 0)";
 
-const UPDATE_BRANCH_MENU = `(branchId, menuId) DO UPDATE SET ${overwriteUnlessNewerHereSql("qty")},
-  flagSoldOut = iif(${IS_NEWER_HERE} OR (${IS_MARKED_BY_HAND}), flagSoldOut, excluded.flagSoldOut),
-  flagActive = excluded.flagActive, syncDate = excluded.syncDate`;
-
 const hasId = ({ id }: JsonRecord) => readText(id) !== "";
 const toFlagActive = ({ isActive }: JsonRecord) => (isActive ? 1 : 0);
 
@@ -154,6 +150,12 @@ function toBranchMenuRecord(item: JsonRecord, branchId: string, syncDate: string
     syncDate,
   };
 }
+
+// `qty` and `flagSoldOut` aren't always overwritten.
+const { qty, flagSoldOut, ...otherColumns } = toBranchMenuRecord({}, "", "");
+const UPDATE_BRANCH_MENU = `(branchId, menuId) DO UPDATE SET ${overwriteUnlessNewerHereSql("qty")},
+  flagSoldOut = iif(${IS_NEWER_HERE} OR (${IS_MARKED_BY_HAND}), flagSoldOut, excluded.flagSoldOut),
+  ${overwriteColumnsSql(...Object.keys(otherColumns))}`;
 
 /**
  * Reads the stock of a dish. `qty` is null if the stock isn't counted: with 0, the dashboard would
