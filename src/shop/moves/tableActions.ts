@@ -6,6 +6,7 @@ import { markGuestsLeft } from "../bookings/keptTables";
 import { saveUnsavedDishesAtTables } from "../orders/openTables";
 import { listTableOrders, ordersAt, type TableOrder } from "../orders/tableOrders";
 import { refreshTillSettings } from "../orders/tillSettings";
+import { readVoucherAndFee } from "../sales/partlyPaidOrder";
 import { deleteTable } from "../tables/editTables";
 import type { TableRow } from "../tables/tableRows";
 import { clearTable, markTablesMerged, queueTableOp } from "../tables/tableState";
@@ -53,7 +54,10 @@ export async function mergeTables(
  * fee or a member belong only to the guests of that order.
  */
 const canJoinBill = ({ isSale, bill }: TableOrder) =>
-  !isSale && bill !== null && !bill.voucher && !bill.ongkir && !bill.memberId;
+  !isSale &&
+  bill !== null &&
+  !bill.memberId &&
+  !Object.values(readVoucherAndFee(bill)).some(Boolean);
 
 /**
  * Frees a table whose guests have left. Returns false, and changes nothing, if it has an unpaid

@@ -9,20 +9,19 @@ import { NO_ORDER, type Order, type PricedOrder, withNewFields } from "./order";
 import type { CashierParams } from "./params";
 
 /** The order on the cashier screen. */
-export type Bill = Order & {
-  lines: CartLines;
-  packaging?: PricedOrder["packaging"];
-  /**
-   * True if the cashier can't change the dishes. This is so for a saved bill that was opened again,
-   * if the merchant doesn't allow changes to saved orders.
-   */
-  isLocked?: boolean;
-  /**
-   * The table or delivery fee that was removed when the sales mode changed. It comes back if the
-   * cashier returns to the former mode.
-   */
-  aside?: Partial<Pick<Order, "table" | "ongkir">>;
-};
+export type Bill = Order &
+  PricedOrder & {
+    /**
+     * True if the cashier can't change the dishes. This is so for a saved bill that was opened again,
+     * if the merchant doesn't allow changes to saved orders.
+     */
+    isLocked?: boolean;
+    /**
+     * The table or delivery fee that was removed when the sales mode changed. It comes back if the
+     * cashier returns to the former mode.
+     */
+    aside?: Partial<Pick<Order, "table" | "ongkir">>;
+  };
 
 /**
  * What the cashier can do at this till. `modes`: the sales modes to choose from. `editOrder`:

@@ -1,5 +1,9 @@
 import { type CartLine, lineSubtotal, unitPrice } from "../sales/cartLine";
-import { divideVoucherAndFee, type PartlyPaidOrder } from "../sales/partlyPaidOrder";
+import {
+  divideVoucherAndFee,
+  type PartlyPaidOrder,
+  type VoucherAndFee,
+} from "../sales/partlyPaidOrder";
 import { isMarketplaceMode, normalizeSalesMode, toCashierMode } from "../sales/saleNames";
 import type { OpenSale } from "../sales/storedSales";
 import { type TotalsResult, totals } from "../sales/totals";
@@ -164,7 +168,11 @@ const priceOfLines = (lines: CartLines) =>
  * Whether the order has the same voucher, delivery fee and sales mode as its stored sale. Another
  * mode may have other charges.
  */
-export const hasSameCharges = (sale: OpenSale, { voucher, ongkir, mode }: PricedOrder) =>
-  sale.voucherCode === (voucher?.code ?? "") &&
-  sale.ongkir === ongkir &&
-  normalizeSalesMode(sale.salesMode) === normalizeSalesMode(mode);
+export function hasSameCharges(sale: OpenSale, { voucher, ongkir, mode }: PricedOrder): boolean {
+  const isSame: Record<keyof VoucherAndFee | "mode", boolean> = {
+    voucher: sale.voucherCode === (voucher?.code ?? ""),
+    ongkir: sale.ongkir === ongkir,
+    mode: normalizeSalesMode(sale.salesMode) === normalizeSalesMode(mode),
+  };
+  return Object.values(isSame).every(Boolean);
+}

@@ -2,13 +2,12 @@
 
 import type { Statements } from "../../base/db/database";
 import { isRecord, parseJson, readList } from "../../base/reading";
-import { withoutEmptyFields } from "../../base/withoutEmptyFields";
 import type { CartLine } from "../sales/cartLine";
 import { readVoucherAndFee, type VoucherAndFee } from "../sales/partlyPaidOrder";
 import { billTitle } from "./billParams";
 import { billTotals } from "./billTotals";
 import type { CartLines } from "./lines";
-import { type OrderFields, readPricedOrder } from "./order";
+import { readPricedOrder } from "./order";
 import type { SavedBill } from "./savedBills";
 import { getTillSettings } from "./tillSettings";
 
@@ -51,9 +50,11 @@ export function withItems(bill: SavedBill, items: CartLines): SavedBill {
 }
 
 /** Replaces the voucher and the delivery fee. */
-export function withVoucherAndFee(bill: SavedBill, putOn: VoucherAndFee): SavedBill {
-  const { voucher, ongkir, ongkirCut, ...plain } = bill;
-  return { ...plain, ...(withoutEmptyFields(putOn) as OrderFields) };
+export function withVoucherAndFee(
+  { ongkirCut, ...bill }: SavedBill,
+  { voucher, ...fee }: VoucherAndFee,
+): SavedBill {
+  return { ...bill, ...fee, voucher: voucher ?? undefined };
 }
 
 /**

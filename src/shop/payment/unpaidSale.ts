@@ -29,9 +29,10 @@ import { loadSaleToVoid } from "../voids/saleToVoid";
 import { persistVoid, persistVoidDb } from "../voids/voidSale";
 import { hasSameDishes } from "./sameDishes";
 
+export type ModeAndFee = Omit<PricedOrder, "lines" | "voucher" | "packaging">;
+
 /** An order whose sale isn't paid yet. Without `mode` or `ongkir`, the sale keeps its own. */
-export type UnpaidOrder = Pick<PricedOrder, "lines" | "voucher"> &
-  Partial<Pick<PricedOrder, "mode" | "ongkir">>;
+export type UnpaidOrder = Pick<PricedOrder, "lines" | "voucher"> & Partial<ModeAndFee>;
 
 /**
  * Changes a sale that nobody has paid yet, so that it matches its order. Such a sale exists, for

@@ -64,12 +64,20 @@ export async function withPartlyPaidOrders<S extends OpenSale & { salesNum: stri
   return all;
 }
 
+const SQL_OF_FIELDS: Readonly<Record<Exclude<keyof OpenSale, "sold">, string>> = {
+  subtotal: "COALESCE(subtotal, 0)",
+  total: "COALESCE(grandTotal, 0)",
+  paid: "COALESCE(paidAmount, 0)",
+  voucherCode: "COALESCE(voucherCode, '')",
+  salesMode: "COALESCE(salesMode, '')",
+  ongkir: "COALESCE(ongkir, 0)",
+  pieces: `(SELECT COALESCE(SUM(qty), 0) FROM tr_salesmenu AS line
+    WHERE line.salesNum = head.salesNum)`,
+};
 /** The columns of an `OpenSale` in SQL. The query must call the table `tr_saleshead` "head". */
-export const OPEN_SALE_COLUMNS = `COALESCE(subtotal, 0) AS subtotal, COALESCE(grandTotal, 0) AS total,
-  COALESCE(paidAmount, 0) AS paid, COALESCE(voucherCode, '') AS voucherCode,
-  COALESCE(salesMode, '') AS salesMode, COALESCE(ongkir, 0) AS ongkir,
-  (SELECT COALESCE(SUM(qty), 0) FROM tr_salesmenu AS line
-   WHERE line.salesNum = head.salesNum) AS pieces`;
+export const OPEN_SALE_COLUMNS = Object.entries(SQL_OF_FIELDS)
+  .map(([name, sql]) => `${sql} AS ${name}`)
+  .join(", ");
 
 /**
  * Finds the sales with these numbers that are neither paid nor void, by number. Within a
