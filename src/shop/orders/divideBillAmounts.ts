@@ -1,6 +1,7 @@
 import { readWhole } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
 import {
+  type Charges,
   chargeColumns,
   mapCharges,
   readGuestsAndCharges,
@@ -9,6 +10,15 @@ import {
 
 /** A bill's total and charges, by the names of their columns in `tr_saleshead`. */
 export type BillAmounts = { grandTotal: number } & Readonly<Record<string, number>>;
+
+/** Whether moved dishes take their share of a charge with them. If not, all of it stays. */
+const MOVES_WITH_DISHES: Readonly<Record<keyof Charges, boolean>> = {
+  service: true,
+  tax: true,
+  feeQEL: true,
+  packaging: false,
+  rounding: true,
+};
 
 /** The columns of a sale in `tr_saleshead`. A missing column counts as 0. */
 type SaleColumns = Readonly<Record<string, unknown>>;
@@ -28,9 +38,8 @@ export function divideBillAmounts(
 ): { source: BillAmounts; target: BillAmounts } {
   const share = all > 0 ? Math.min(1, Math.max(0, moved / all)) : 0;
   const { charges } = readGuestsAndCharges(source);
-  // The packaging fee stays on `source`.
   const shares = mapCharges((name) =>
-    name === "packaging" ? 0 : roundHalfUp(charges[name] * share),
+    MOVES_WITH_DISHES[name] ? roundHalfUp(charges[name] * share) : 0,
   );
   const worth = moved + sumOfCharges(shares);
   const movedTotal = Math.max(0, Math.min(worth, readWhole(source.grandTotal)));
