@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
-import { CARDS } from "../../shop/payment/tenderChoices";
+import { CARDS } from "../../shop/sales/methodLabel";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { SegmentedControl } from "../../ui/ChoiceChips";

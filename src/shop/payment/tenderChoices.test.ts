@@ -1,7 +1,8 @@
 import { setCachedCurrency } from "../../base/money/currency";
 import { mapPayMethodToBe } from "../sales/backendMethod";
+import { CARDS } from "../sales/methodLabel";
 import { WALLETS } from "../sales/wallets";
-import { CARDS, cashSuggestions } from "./tenderChoices";
+import { cashSuggestions } from "./tenderChoices";
 
 test.each([
   ["IDR", 47_500, [50_000, 60_000, 80_000, 130_000]],

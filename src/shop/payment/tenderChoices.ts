@@ -1,6 +1,6 @@
 /**
  * The tabs of the pay screen, and the payment methods on them. The wallets are in
- * `sales/wallets.ts`.
+ * `sales/wallets.ts`, the cards in `sales/methodLabel.ts`.
  */
 
 import type { TextKey } from "../../base/i18n/lookup";
@@ -42,12 +42,6 @@ export const PAY_TABS = [
 }[];
 
 export type PayTab = (typeof PAY_TABS)[number];
-
-export const CARDS = [
-  { id: "debit-bca", name: "Debit BCA" },
-  { id: "kredit-bca", name: "Kredit BCA" },
-  { id: "debit-ocbc", name: "Debit OCBC" },
-] as const;
 
 export const OTHER_TENDERS = ["Pluxee", "Ultra", "Lainnya"] as const;
 

@@ -1,11 +1,12 @@
 import type { TextKey } from "../../base/i18n/lookup";
 import { WALLETS } from "./wallets";
 
-const CARD_NAMES: readonly [RegExp, string][] = [
-  [/^debit[\s-]*bca$/i, "Debit BCA"],
-  [/^kredit[\s-]*bca$/i, "Kredit BCA"],
-  [/^debit[\s-]*ocbc$/i, "Debit OCBC"],
-];
+/** The cards on the pay screen. */
+export const CARDS = [
+  { id: "debit-bca", name: "Debit BCA" },
+  { id: "kredit-bca", name: "Kredit BCA" },
+  { id: "debit-ocbc", name: "Debit OCBC" },
+] as const;
 
 const TEXT_KEYS: ReadonlyMap<string, TextKey> = new Map<string, TextKey>([
   ["cash", "suc_m_cash"],
@@ -38,8 +39,10 @@ const TEXT_KEYS: ReadonlyMap<string, TextKey> = new Map<string, TextKey>([
 export function methodLabel(method: string, t: (key: TextKey) => string): string {
   if (/^EDC /i.test(method)) return method;
   if (method === "Kartu") return t("suc_m_card");
-  const card = CARD_NAMES.find(([words]) => words.test(method.trim()));
-  if (card) return card[1];
+  const card = CARDS.find(({ id }) => withoutGaps(id) === withoutGaps(method));
+  if (card) return card.name;
   const key = TEXT_KEYS.get(method.toLowerCase().replace(/[^a-z]/g, ""));
   return key ? t(key) : method;
 }
+
+const withoutGaps = (method: string) => method.toLowerCase().replace(/[\s-]/g, "");
