@@ -95,7 +95,7 @@ export const CHARGE_COLUMNS = mapCharges((name): SaleColumn => CHARGE_NAMES[name
 /**
  * The columns of the charges that a sale from the backend has. The packaging fee isn't among them.
  */
-export const SENT_CHARGE_COLUMNS = CHARGE_ENTRIES.flatMap(([, { column, payload }]) =>
+export const PULLED_CHARGE_COLUMNS = CHARGE_ENTRIES.flatMap(([, { column, payload }]) =>
   payload ? column : [],
 );
 
@@ -190,7 +190,7 @@ export function chargesForOutbox(sale: SaleFields) {
       const amount = amounts[field];
       return payload && amount !== undefined ? [[payload, roundHalfUp(Number(amount))]] : [];
     }),
-  ) as Partial<Record<SentCharge, number>>;
+  ) as Partial<Record<OutboxCharge, number>>;
 }
 
-type SentCharge = NonNullable<(typeof CHARGE_NAMES)[keyof Charges]["payload"]>;
+type OutboxCharge = NonNullable<(typeof CHARGE_NAMES)[keyof Charges]["payload"]>;

@@ -9,7 +9,8 @@ import { normalizeMethod, normalizeSalesMode } from "./saleNames";
 import { usedVoucherCode } from "./usedVoucher";
 
 /**
- * Builds the payload of a sale's outbox entry. The push makes the requests for the backend from it.
+ * Builds the payload of a sale's outbox entry. The push builds the request for the backend from it
+ * (`sync/push/mapping/sale.ts`).
  */
 export function buildSalePayload(sale: SaleInput): SalePayload {
   const { salesNum, clientId, cash, change, ongkir = 0, ongkirCut = 0 } = sale;

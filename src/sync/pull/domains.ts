@@ -21,7 +21,7 @@ import {
 import { clearGrantsOfUser } from "../../session/grants";
 import { freeTablesWithoutBooking } from "../../shop/bookings/freeTablesWithoutBooking";
 import { occupyTablesWithOrders } from "../../shop/orders/tableUse";
-import { SENT_CHARGE_COLUMNS } from "../../shop/sales/guestsAndCharges";
+import { PULLED_CHARGE_COLUMNS } from "../../shop/sales/guestsAndCharges";
 import { addMissingClientIds } from "../../shop/sales/renumberedSales";
 import { reportPendingTables, waitForTableReports } from "../../shop/tables/tableState";
 import { NOT_FREE_WORDS, RESERVED_WORDS, SEATED_WORDS } from "../../shop/tables/tableStates";
@@ -195,7 +195,7 @@ const readPaidAmount: ReadValue = (row) => {
 const PULLED_SALE_COLUMNS: PullDomain["columns"] = {
   ...sameNames(text, "branchId", "terminalId", "userId", "salesDate", "salesMode", "tableNo"),
   ...sameNames(name, "customerName"),
-  ...sameNames(number, "subtotal", "discount", ...SENT_CHARGE_COLUMNS),
+  ...sameNames(number, "subtotal", "discount", ...PULLED_CHARGE_COLUMNS),
   tip: number("tip", "tipAmount"),
   ...sameNames(number, "voucherAmount"),
   ...sameNames(text, "voucherCode"),
