@@ -43,7 +43,7 @@ export async function unqueueLocalRows(): Promise<void> {
 
 export type LocalOnlyRow = Record<"id" | "tableName" | "op" | "rowId" | "createdAt", string>;
 
-/** Returns the newest of these rows. */
+/** Returns the newest of the rows that are never sent. */
 export async function listLocalOnly(limit = 50): Promise<LocalOnlyRow[]> {
   return query<LocalOnlyRow>(
     `SELECT id, IFNULL(tableName, '') AS tableName, IFNULL(op, '') AS op,
@@ -62,7 +62,10 @@ export function countLocalOnly(): Promise<number> {
   return countRows().catch(() => 0);
 }
 
-/** Deletes all but the newest of these rows. Returns how many are left, or -1 on failure. */
+/**
+ * Deletes all but the newest of the rows that are never sent. Returns how many are left, or -1 on
+ * failure.
+ */
 export async function pruneLocalOnly(keep = 200): Promise<number> {
   try {
     await run(

@@ -12,8 +12,8 @@ import type { CashierParams } from "./params";
 export type Bill = Order &
   PricedOrder & {
     /**
-     * True if the cashier can't change the dishes. This is so for a saved bill that was opened again,
-     * if the merchant doesn't allow changes to saved orders.
+     * True if the cashier can't change the dishes. This is so for a saved bill that was opened
+     * again, if the merchant doesn't allow changes to saved orders.
      */
     isLocked?: boolean;
     /**

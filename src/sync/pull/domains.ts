@@ -49,15 +49,15 @@ export type PullDomain = {
   /** Skips rows whose first column is empty. */
   requireFirst?: true;
   /**
-   * SQL that updates a row which is stored already. If omitted, the row is replaced; with `history`,
-   * it stays as it is.
+   * SQL that updates a row which is stored already. If omitted, the row is replaced; with
+   * `history`, it stays as it is.
    */
   upsert?: string;
   /**
    * For tables in which this device may have newer values than the backend. For a row with such
    * values, `upsert` gets `syncDate` null and must keep them (`IS_NEWER_HERE`). The next pull then
-   * fetches the row again. `keyOf`: returns a row's key as `PullGuard` uses it, for example the code
-   * of a voucher.
+   * fetches the row again. `keyOf`: returns a row's key as `PullGuard` uses it, for example the
+   * code of a voucher.
    */
   guard?: {
     table: GuardedTable;
@@ -69,9 +69,9 @@ export type PullDomain = {
     comesAgain?: true;
   };
   /**
-   * For records of the past, such as sales and shifts. The first pull only fetches the first page of
-   * the list, not the whole history. `update`: takes over single changes into a stored record that
-   * `upsert` has left as it was, and that has no unsent changes.
+   * For records of the past, such as sales and shifts. The first pull only fetches the first page
+   * of the list, not the whole history. `update`: takes over single changes into a stored record
+   * that `upsert` has left as it was, and that has no unsent changes.
    */
   history?: { update?: (row: JsonRecord, context: WriteContext) => Promise<void> };
   /**
