@@ -74,6 +74,7 @@ const SQL_OF_FIELDS: Readonly<Record<Exclude<keyof OpenSale, "sold">, string>> =
   pieces: `(SELECT COALESCE(SUM(qty), 0) FROM tr_salesmenu AS line
     WHERE line.salesNum = head.salesNum)`,
 };
+
 /** The columns of an `OpenSale` in SQL. The query must call the table `tr_saleshead` "head". */
 export const OPEN_SALE_COLUMNS = Object.entries(SQL_OF_FIELDS)
   .map(([name, sql]) => `${sql} AS ${name}`)
