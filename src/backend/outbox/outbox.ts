@@ -18,7 +18,7 @@ import {
   loadServerState,
 } from "../../session/server";
 import { enqueueOutboxPhysical, markUnsentRows, type RowOperation } from "./changedRows";
-import { entryNameOf, isSale, type PayloadsByKind, salesNumOf } from "./entries";
+import { entryNameOf, type PayloadsByKind, salesNumOf } from "./entries";
 import { isForOtherStaff } from "./isForOtherStaff";
 import { isMasterData } from "./localRows";
 import type { EntryOrigin, OutboxItem, OutboxKind } from "./outboxItem";
@@ -206,13 +206,15 @@ export async function queueStoredEntries(): Promise<void> {
   await Promise.all([initDb(), whenRestored()]);
   for (const { id, kind, payload } of await listStoredEntries()) {
     const item = enqueueSync(kind, payload, id);
-    // The last run may have sent the sale, and ended before it stored that.
-    if (isSale(item)) item.toldTable ??= readText(item.payload.tableId);
-    // The stored entry may be newer than the item in the outbox: the bill may have moved to another
-    // table, and have another number since.
-    const isNewer = JSON.stringify(payload) !== JSON.stringify(item.payload);
     if (!isUnsent(item)) await deleteStoredEntry(id);
-    else if (isNewer && entryNameOf(item) === "sale") setPayload(item, payload);
+    else if (entryNameOf(item) === "sale") {
+      // The last run may have sent the sale, and ended before it stored that.
+      item.isTold = true;
+      // The stored entry may be newer than the item in the outbox: the bill may have moved to
+      // another table, and have another number since.
+      if (JSON.stringify(payload) !== JSON.stringify(item.payload)) setPayload(item, payload);
+      item.isTold = true;
+    }
   }
 }
 
@@ -262,12 +264,13 @@ function addItemToSale(sales: Map<string, OutboxItem[]>, item: OutboxItem): void
 }
 
 /**
- * Replaces an item's payload. If a try to send a sale has been made, its old payload is kept in
+ * Replaces an item's payload. If the backend may have the old payload of a sale, that is kept in
  * `toldAs`. If the new payload may be about another sale, use this function instead of assigning
  * `payload`.
  */
 export function setPayload(item: OutboxItem, payload: OutboxItem["payload"]): void {
-  if (item.toldTable !== undefined) item.toldAs = [item.payload, ...(item.toldAs ?? [])];
+  if (item.isTold) item.toldAs = [item.payload, ...(item.toldAs ?? [])];
+  item.isTold = undefined;
   item.payload = payload;
   itemsBySale = undefined;
 }

@@ -40,13 +40,10 @@ export type OutboxItem = {
   note?: string;
   /** Set by a push that had nothing to send for this item. The item is never sent. */
   local?: boolean;
+  /** For a sale: the backend may have received the present payload, even if no answer came. */
+  isTold?: true;
   /**
-   * For a sale: its table at the first try. The backend may have received that try even if its
-   * answer got lost.
-   */
-  toldTable?: string;
-  /**
-   * For a sale that was changed after the first try: its earlier payloads, the newest first. The
+   * For a sale that was changed after a try: the payloads of earlier tries, the newest first. The
    * backend accepts only one payload under the item's key, and that may be one of these.
    */
   toldAs?: JsonRecord[];

@@ -8,6 +8,7 @@ import {
   settlementEntryId,
 } from "../../backend/outbox/entries";
 import { requestBodyOf } from "../../backend/outbox/itemBody";
+import { persistOutbox } from "../../backend/outbox/outbox";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import { storeEntry } from "../../backend/outbox/storedEntries";
 import { setWatermark } from "../../backend/outbox/syncState";
@@ -69,11 +70,11 @@ export async function pushSale(
   const earlierBodies = [...toldAs];
   let simplerBody = plain;
   let idempotencyKey = item.id;
-  if (isSale(item)) item.toldTable ??= readText(item.payload.tableId);
+  if (isSale(item)) item.isTold = true;
 
   const refuse = (note: string) => {
     // After a refusal, the key can be used for another request, and another number can be chosen.
-    Object.assign(item, { toldNo: undefined, toldAs: undefined });
+    Object.assign(item, { toldNo: undefined, toldAs: undefined, isTold: undefined });
     return markRefused(item, note);
   };
 
@@ -122,6 +123,8 @@ export async function pushSale(
     try {
       const { branchId, terminalCode } = madeAt;
       item.toldNo = await retryNumber(() => nextDisplayNumber(branchId, terminalCode), 2);
+      // If the app ends during the next request, the same request must be repeated.
+      await persistOutbox();
       request = toRequest(body);
       renumberings += 1;
     } catch (error) {
@@ -165,7 +168,9 @@ async function finishSentSale(
   if (cancel) queueOperation(item, cancel);
   if (order) queueTicketStatus(order, salesNum);
   const to = readText(payload.tableId);
-  if (order && item.toldTable !== to && order.sale?.status !== "void") {
+  const hasMoved = item.toldAs?.some(({ tableId }) => readText(tableId) !== to);
+  item.toldAs = undefined;
+  if (order && hasMoved && order.sale?.status !== "void") {
     const at = new Date().toISOString();
     queueOperation(item, { op: KR_OP_MOVE_TABLE, serverId: order.id, salesNum, to, at });
   }

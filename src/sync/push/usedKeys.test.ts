@@ -1,6 +1,7 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { connectDevice, signIn } from "../../../tests/unit/device";
 import { enqueueUntyped } from "../../../tests/unit/queue";
+import { waitUntil } from "../../../tests/unit/stoppedTime";
 import type { SalePayload } from "../../backend/outbox/entries";
 import {
   isUnsent,
@@ -8,10 +9,12 @@ import {
   listOutbox,
   queueStoredEntries,
 } from "../../backend/outbox/outbox";
+import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import { changeStoredSaleEntry, storeEntry } from "../../backend/outbox/storedEntries";
 import { changeUnsentItems, findUnsentItems } from "../../backend/outbox/unsentItems";
 import { getDb, initDb, run } from "../../base/db/database";
-import type { JsonRecord } from "../../base/reading";
+import { type JsonRecord, readRecord } from "../../base/reading";
+import { getJSON } from "../../base/store";
 import { queueOrderStatus } from "../../shop/orders/reportStatus";
 import { pushAll } from "./push";
 import { pushTiming } from "./pushTiming";
@@ -108,6 +111,49 @@ test.each<[string, () => Promise<void>]>([
     expect(sold()).toMatchObject([{ paymentStatus: "PAID", tableNumber: "B2" }]);
   },
 );
+
+test("if guests move before and after the end of the app, and only the first move was sent, the sale is paid in the backend", async () => {
+  const { id, payload } = await sell({ tableId: "A3" });
+  await storeEntry({ id, kind: "order", payload: payload as SalePayload }, getDb());
+  await changeStoredSaleEntry(NUMBER, { tableId: "B2" }, getDb());
+  changeUnsentItems(findUnsentItems("sale"), { tableId: "B2" });
+  backend.answerNext(SALE, { drop: "after" });
+  await pushAll();
+  // The outbox was last stored before the guests moved.
+  keepOnlyItems([]);
+  enqueueUntyped("order", payload, id);
+  await queueStoredEntries();
+  changeUnsentItems(findUnsentItems("sale"), { tableId: "A1" });
+  for (const _run of [1, 2, 3, 4]) await pushAll();
+  expect(sold()).toMatchObject([{ paymentStatus: "PAID", tableNumber: "A1" }]);
+});
+
+test("of a sale's earlier payloads, only those that were sent are sent again", async () => {
+  const sale = await sell({ tableId: "A3" });
+  const move = (tableId: string) => changeUnsentItems([sale], { tableId });
+  move("A4");
+  backend.answerNext(SALE, { drop: "after" });
+  await pushAll();
+  for (const table of ["B1", "B2", "A1"]) move(table);
+  await pushAll();
+  const requests = backend.requests.filter(({ path }) => SALE.endsWith(path));
+  const tables = requests.map(({ body }) => readRecord(body).tableNumber);
+  expect([tables, sale.toldAs]).toEqual([["A4", "A1", "A4"], undefined]);
+});
+
+test("if the app ends during the request of a renumbered sale, the sale is paid in the backend", async () => {
+  await sell();
+  backend.answerNext(SALE, { status: 409, body: { code: "SALE_DISPLAY_CONFLICT" } });
+  backend.answerNext(SALE, { delayMs: 300 });
+  const push = pushAll();
+  await waitUntil(() => sold().length > 0);
+  const stored = (await getJSON("tamboru.sync.outbox", [])) as OutboxItem[];
+  await push;
+  keepOnlyItems(stored);
+  await run("UPDATE tr_saleshead SET onlineOrderId = NULL");
+  for (const _run of [1, 2, 3]) await pushAll();
+  expect(sold()).toMatchObject([{ paymentStatus: "PAID" }]);
+});
 
 test("a sale that an older app version has sent and then changed still gets its payment", async () => {
   const sale = await sell({ tableId: "A3" });
