@@ -9,7 +9,7 @@ import { listOutbox } from "../../backend/outbox/outbox";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import { storeEntry } from "../../backend/outbox/storedEntries";
 import { findUnsentItems } from "../../backend/outbox/unsentItems";
-import { getDb, type Statements } from "../../base/db/database";
+import { getDb, run, type Statements } from "../../base/db/database";
 import { logAndReturn } from "../../base/failures";
 import { readCount, readId } from "../../base/reading";
 import { type MethodAmount, toBackendPayments } from "./backendMethod";
@@ -184,6 +184,17 @@ export async function storeSettlement(
   const id = settlementEntryId(salesNum);
   await storeEntry({ id, kind: "other", payload: settlement }, tx);
   return settlement;
+}
+
+/**
+ * Stores the payment method that the backend has got with a payment, if the method of the sale was
+ * corrected here. A pull compares the backend's method with it, so that it doesn't take a backend
+ * that ignores corrections for another till's correction. Never rejects.
+ */
+export async function storeSettledMethod(salesNum: string, method: string): Promise<void> {
+  const sql = `UPDATE tr_saleshead SET methodThere = ?
+    WHERE salesNum = ? AND methodThere IS NOT NULL`;
+  await run(sql, [method, salesNum]).catch(logAndReturn("store a settled payment method"));
 }
 
 function isSettlementQueued(salesNum: string): boolean {

@@ -38,11 +38,6 @@ export async function persistPayChangeDb(
       // unpaid there. If it is corrected to a method that the backend has, it must now be settled
       // there.
       const settlement = orderId || wasSettled ? null : await storeSettlement(salesNum, tx);
-      // The backend had no payment method for this sale, and now gets the corrected one.
-      if (settlement) {
-        const sql = "UPDATE tr_saleshead SET methodThere = ? WHERE salesNum = ?";
-        await tx.run(sql, [method, salesNum]);
-      }
       const change = await writePaymentCorrectionReport(salesNum, method, outbox, orderId);
       return { outbox, settlement, change };
     });

@@ -199,18 +199,23 @@ test("a backend that ignores the corrections of this till doesn't undo them", as
   expect((await pullAndReadSale())[0]).toBe("void");
 });
 
-test("a bank transfer that this till corrects twice isn't counted as cash if the backend ignores corrections", async () => {
-  salesNum = `T${saleCount}`;
-  const items = [{ id: "custom-1", name: "Tumpeng", basePrice: 60_000, qty: 1 }];
-  const sale = { method: "Transfer", salesNum, clientId: `t${saleCount}`, grandTotal: 60_000 };
-  await saveAndQueueSale({ ...sale, items });
-  await pushAll();
-  const endFailure = backend.answerAlways("POST order/finish", { body: { success: true } });
-  for (const method of ["Tunai", "Debit"]) await persistPayChangeDb(salesNum, method);
-  await pushUntilEmpty();
-  expect(await pullAndReadSale()).toEqual(["paid", 60_000, 60_000, "Debit", "1", 210_400]);
-  endFailure();
-});
+test.each(["before", "after"])(
+  "a bank transfer that this till corrects twice isn't counted as cash if the backend ignores corrections (sale sent %s the first one)",
+  async (sent) => {
+    salesNum = `T${saleCount}`;
+    const items = [{ id: "custom-1", name: "Tumpeng", basePrice: 60_000, qty: 1 }];
+    const sale = { method: "Transfer", salesNum, clientId: `t${saleCount}`, grandTotal: 60_000 };
+    await saveAndQueueSale({ ...sale, items });
+    if (sent === "before") await pushAll();
+    const endFailure = backend.answerAlways("POST order/finish", { body: { success: true } });
+    for (const method of ["Tunai", "Debit"]) {
+      await persistPayChangeDb(salesNum, method);
+      await pushUntilEmpty();
+    }
+    expect(await pullAndReadSale()).toEqual(["paid", 60_000, 60_000, "Debit", "1", 210_400]);
+    endFailure();
+  },
+);
 
 test("a correction from before an app update stays, and later corrections by other tills are taken over", async () => {
   await run("UPDATE tr_salespayment SET paymentMethod = 'QRIS'");

@@ -33,6 +33,7 @@ import {
   KITCHEN_STEPS,
   nextOpAfterRefusal,
 } from "../../shop/sales/orderOperations";
+import { storeSettledMethod } from "../../shop/sales/settlement";
 import { recordPendingCashClose } from "../../shop/shifts/pendingCashCloses";
 import { krMerchantOp, type OperationRequest } from "./mapping/merchantOperation";
 import type { WorkforceRequest } from "./mapping/workforceOperation";
@@ -69,6 +70,7 @@ export async function pushMerchantOperation(
     const salesNum = salesNumOf(item.payload);
     if (salesNum) await markSaleSynced(salesNum);
     if (item.payload.op === KR_OP_SETTLE) {
+      await storeSettledMethod(salesNum, readText(item.payload.method));
       await recordSettleMemberResult(salesNum, body, UNKNOWN_MEMBER);
       await markVoucherSyncedIfUnbound(readText(item.payload.voucherCode));
     }
