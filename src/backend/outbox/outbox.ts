@@ -211,9 +211,11 @@ export async function queueStoredEntries(): Promise<void> {
       // The last run may have sent the sale, and ended before it stored that.
       item.isTold = true;
       // The stored entry may be newer than the item in the outbox: the bill may have moved to
-      // another table, and have another number since.
-      if (JSON.stringify(payload) !== JSON.stringify(item.payload)) setPayload(item, payload);
-      item.isTold = true;
+      // another table, and have another number since. The last run may have sent that, too.
+      if (JSON.stringify(payload) !== JSON.stringify(item.payload)) {
+        setPayload(item, payload);
+        item.isTold = true;
+      }
     }
   }
 }
