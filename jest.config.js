@@ -1,4 +1,3 @@
-const { availableParallelism } = require("node:os");
 const { displayName, ...preset } = require("jest-expo/android/jest-preset");
 
 // The time zone of the simulated device. The app shows most dates and times in this zone.
@@ -9,10 +8,7 @@ module.exports = {
   roots: ["<rootDir>/src", "<rootDir>/demo", "<rootDir>/plugins"],
   // Long enough for a busy machine.
   testTimeout: 20_000,
-  // A single worker would run all tests in one process. There, the app's timers go on after each
-  // file: they keep Jest running after the last test, and their messages make it fail.
-  maxWorkers: Math.max(2, availableParallelism() - 1),
-  forceExit: true,
+  testEnvironment: "<rootDir>/tests/unit/unitDevice.js",
   testMatch: ["**/*.test.ts?(x)"],
   // Modules in `src/platform/` have a variant for these tests (`.unit.ts`), such as real SQLite in
   // a file, and a store that can be slow or fail.

@@ -2,7 +2,12 @@
 // process for moments. Afterwards, all timers that are due would fire together, and a test's pause
 // would be over before the app has done its work. If nothing stops the process, a timer takes as
 // long as usual.
-const { setTimeout: setRealTimeout, clearTimeout: clearRealTimeout, setImmediate } = globalThis;
+const {
+  setTimeout: setRealTimeout,
+  clearTimeout: clearRealTimeout,
+  setInterval: setRealInterval,
+  setImmediate,
+} = globalThis;
 // Kept, because a test may replace the clock.
 const now = performance.now.bind(performance);
 
@@ -10,6 +15,8 @@ const STEP_MS = 4;
 
 /** All running timers, the next one to end first. */
 const timers = [];
+const intervals = [];
+let hasEnded = false;
 let workedMs = 0;
 let countedAt = 0;
 let stepMs = 0;
@@ -24,7 +31,7 @@ function count() {
 function goOn() {
   count();
   clearRealTimeout(step);
-  if (timers.length === 0) return;
+  if (hasEnded || timers.length === 0) return;
   const leftMs = Math.max(0, timers[0].dueMs - workedMs);
   stepMs = Math.max(STEP_MS, leftMs / 20);
   step = setRealTimeout(fireNext, Math.min(stepMs, leftMs));
@@ -60,7 +67,7 @@ class Timer {
 }
 
 globalThis.setTimeout = (work, ms = 0, ...args) =>
-  ms > STEP_MS && ms < 2 ** 31
+  hasEnded || (ms > STEP_MS && ms < 2 ** 31)
     ? new Timer(() => work(...args), ms)
     : setRealTimeout(work, ms, ...args);
 
@@ -70,4 +77,18 @@ globalThis.clearTimeout = (timer) => {
   if (place >= 0) timers.splice(place, 1);
   // Updates the real timer, which would otherwise keep the process alive.
   goOn();
+};
+
+globalThis.setInterval = (...args) => {
+  const interval = setRealInterval(...args);
+  intervals.push(interval);
+  return hasEnded ? clearInterval(interval) : interval;
+};
+
+// Ends all timers for good. Otherwise, those of the app would go on while the same process runs the
+// next test files, and would keep it alive after the last one.
+globalThis.endTimers = () => {
+  hasEnded = true;
+  clearRealTimeout(step);
+  for (const interval of intervals) clearInterval(interval);
 };
