@@ -90,6 +90,12 @@ export type DemoBackend = {
    */
   answerNext: Faults["answerNext"];
   /**
+   * Holds back the answer to the next call of a route until `send` is called. `arrived` is resolved
+   * when the request has arrived and its route has run. With these, a test can do something during
+   * a request, however slow the machine is.
+   */
+  holdNext: Faults["holdNext"];
+  /**
    * Replaces or delays the answer to every call of a route, or cuts the connection. "*" means all
    * routes except the demo's own. Answers that were set with `answerNext` are used first. Returns a
    * function that ends this.
@@ -214,6 +220,7 @@ export async function startDemoBackend(options: DemoBackendOptions = {}): Promis
     merchant,
     requests,
     answerNext: faults.answerNext,
+    holdNext: faults.holdNext,
     answerAlways: faults.answerAlways,
     printers,
     signIn(username, place) {

@@ -1,6 +1,6 @@
 /** Simulates faults between a till and this backend, such as errors, delays and lost answers. */
 
-import { setTimeout as wait } from "node:timers/promises";
+import { setTimeout as pause } from "node:timers/promises";
 import { createListeners } from "../src/base/listeners";
 import { readRecord, readText } from "../src/base/reading";
 import type { ApiRequest, Reply } from "./http";
@@ -21,6 +21,8 @@ export type ScriptedAnswer = {
    * `Infinity`, the answer is never sent.
    */
   delayMs?: number;
+  /** Called after the route. The answer is sent when the returned promise is resolved. */
+  wait?: () => Promise<void>;
   /** Cuts the connection instead of answering. With "before", the route doesn't run. */
   drop?: "before" | "after";
 };
@@ -49,6 +51,15 @@ export const FAULTS: Readonly<Record<string, { label: string; answer?: ScriptedA
   broken: { label: "Refuses with 503", answer: { status: 503 } },
 };
 
+/** Creates a promise, and the function that resolves it. */
+function createSignal() {
+  let give = () => {};
+  const given = new Promise<void>((resolve) => {
+    give = resolve;
+  });
+  return { given, give };
+}
+
 type Script = { route: RouteOrAll; answer: ScriptedAnswer; isLasting?: boolean };
 
 export type Faults = ReturnType<typeof createFaults>;
@@ -73,6 +84,16 @@ export function createFaults() {
     },
     /** Returns a function that ends this. */
     answerAlways,
+    holdNext(route: RouteOrAll, answer: ScriptedAnswer = {}) {
+      const arrival = createSignal();
+      const release = createSignal();
+      const wait = () => {
+        arrival.give();
+        return release.given;
+      };
+      scripts.push({ route, answer: { ...answer, wait } });
+      return { arrived: arrival.given, send: release.give };
+    },
     /**
      * Returns the scripted answer to a request; an empty object if there is none. An answer for one
      * call is used before a lasting one, and is then removed.
@@ -129,9 +150,10 @@ export function scriptedReply({ status, body }: ScriptedAnswer): Reply | undefin
 }
 
 /** Waits as long as the script delays the answer. Never resolves if the delay is `Infinity`. */
-export function waitBeforeAnswer({ delayMs = 0 }: ScriptedAnswer): Promise<void> | undefined {
+export function waitBeforeAnswer({ delayMs = 0, wait }: ScriptedAnswer): Promise<void> | undefined {
+  if (wait) return wait();
   if (delayMs === Number.POSITIVE_INFINITY) return new Promise(() => {});
-  return delayMs > 0 ? wait(delayMs, undefined, { ref: false }) : undefined;
+  return delayMs > 0 ? pause(delayMs, undefined, { ref: false }) : undefined;
 }
 
 export const faultRoute = (faults: Faults): Route => ({

@@ -401,10 +401,11 @@ test("a drawer is opened with the first push although the clock was set back aft
 });
 
 test("cash that moves before the backend has answered the opening is booked in that drawer", async () => {
-  backend.answerNext("POST api/merchant/workforce/shifts/clock-in", { delayMs: 300 });
+  const answer = backend.holdNext("POST api/merchant/workforce/shifts/clock-in");
   expect(await openShift({ pin, openingCash: 100_000, note: "" })).toEqual({ ok: true });
   await persistTopup({ memberId: "MC101", amount: 50_000, method: "Tunai" });
-  await new Promise((resolve) => setTimeout(resolve, 400));
+  answer.send();
+  await waitUntilQuiet(backend);
   await pushRepeatedly(2);
   expect(listOutbox().filter(isUnsent)).toEqual([]);
   const [drawer] = backend.merchant.cashRegister.sessions;

@@ -57,12 +57,13 @@ test("a dish's count is kept while other dishes are counted, until it is counted
 test("a count isn't sent again if its dish is sold or voided while the count is being sent", async () => {
   await changeStock("Roti Bakar", -4);
   const item = (await loadStockItems()).find(({ name }) => name === "Roti Bakar");
-  backend.answerNext("PUT api/v1/terminals/{id}/stock-counts/{countId}/items", { delayMs: 200 });
+  const answer = backend.holdNext("PUT api/v1/terminals/{id}/stock-counts/{countId}/items");
   const sending = pushStockCount("11", item ? [item] : []);
-  while (backend.requests.at(-1)?.method !== "PUT") await new Promise(setImmediate);
+  await answer.arrived;
   await withTransaction((tx) =>
     returnToStock(item?.id ?? "", 1, "B001", createTransactionOutbox(tx), tx),
   );
+  answer.send();
   await sending;
   const earlierCount = readBackendCount("Roti Bakar");
   await sendCounts();

@@ -18,8 +18,8 @@ afterEach(() => backend.close());
 
 const ACTIVE_ORDERS = "api/merchant/orders/active";
 const requestOrders = () => apiFetch(ACTIVE_ORDERS, { method: "GET" });
-const refuse = (error: string, delayMs = 0) =>
-  backend.answerNext(`GET ${ACTIVE_ORDERS}`, { status: 401, body: { error }, delayMs });
+const refuse = (error: string) =>
+  backend.answerNext(`GET ${ACTIVE_ORDERS}`, { status: 401, body: { error } });
 const answer = () => backend.answerNext(`GET ${ACTIVE_ORDERS}`, { body: { data: { orders: [] } } });
 const countRefreshes = () =>
   backend.requests.filter(({ path }) => path === "api/v1/auth/terminal-refresh").length;
@@ -128,7 +128,7 @@ test("a request is cancelled after the timeout, so that it holds no connection",
 });
 
 test("a refused request that was sent without a session doesn't end a later session", async () => {
-  refuse("TOKEN_EXPIRED", 50);
+  refuse("TOKEN_EXPIRED");
   const earlyAnswer = requestOrders();
   signIn(backend);
   expect((await earlyAnswer).status).toBe(401);
@@ -151,11 +151,13 @@ test.each([
 
 test("a late refusal doesn't end the session of the next user", async () => {
   signIn(backend, "bima");
-  refuse("TOKEN_EXPIRED", 100);
+  const body = { error: "TOKEN_EXPIRED" };
+  const refusal = backend.holdNext(`GET ${ACTIVE_ORDERS}`, { status: 401, body });
   const late = requestOrders();
-  await new Promise((resolve) => setTimeout(resolve, 50));
+  await refusal.arrived;
   logout();
   signIn(backend, "ratna");
+  refusal.send();
   expect((await late).status).toBe(401);
   expect(getSession()?.username).toBe("ratna");
   expect(countRefreshes()).toBe(0);
@@ -164,17 +166,17 @@ test("a late refusal doesn't end the session of the next user", async () => {
 test("renewed tokens that arrive after a sign-out aren't used for the user's next session", async () => {
   signIn(backend);
   refuse("TOKEN_EXPIRED");
-  backend.answerNext("POST api/v1/auth/terminal-refresh", {
+  const renewal = backend.holdNext("POST api/v1/auth/terminal-refresh", {
     body: { data: { accessToken: "late", refreshToken: "late" } },
-    delayMs: 100,
   });
   const late = requestOrders();
-  while (countRefreshes() === 0) await new Promise((resolve) => setTimeout(resolve, 5));
+  await renewal.arrived;
   logout();
   signIn(backend);
   refuse("TOKEN_EXPIRED");
   answer();
   expect((await requestOrders()).status).toBe(200);
+  renewal.send();
   expect((await late).status).toBe(401);
   expect(countRefreshes()).toBe(2);
   expect(getSession()?.authToken).toMatch(/^(?!late)./);

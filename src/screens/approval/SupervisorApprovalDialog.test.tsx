@@ -58,13 +58,14 @@ test.each([
 );
 
 test("an approval that arrives after the dialog was closed isn't used", async () => {
-  const approvalAnswer = { body: { success: true, data: { approvalId: "A-1" } }, delayMs: 50 };
+  const approvalAnswer = { body: { success: true, data: { approvalId: "A-1" } } };
   for (const isDialogClosed of [true, false]) {
-    backend.answerNext(ROUTE, approvalAnswer);
+    const answer = backend.holdNext(ROUTE, approvalAnswer);
     const { rerender, unmount } = render(createDialog());
     fillIn("12", "wrong item", "4829");
     fireEvent.press(findApproveButton());
     if (isDialogClosed) rerender(createDialog({ visible: false }));
+    answer.send();
     await act(() => new Promise((resolve) => setTimeout(resolve, 200)));
     expect(onApproved).toHaveBeenCalledTimes(isDialogClosed ? 0 : 1);
     unmount();

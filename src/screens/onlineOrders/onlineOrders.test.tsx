@@ -210,11 +210,12 @@ test("the dashboard doesn't count an order that another till accepts while the l
   await pause();
   screen.getByRole("button", { name: /1 new$/ });
   order.status = "PENDING";
-  backend.answerNext(ACTIVE_ORDERS_ROUTE, { delayMs: 2500 });
+  const list = backend.holdNext(ACTIVE_ORDERS_ROUTE);
   act(() => deliverMessage({ type: "online-order-incoming", payload: { code: "TO-1201" } }));
-  await pause(1000);
+  await act(() => list.arrived);
   await changeAtOtherTill(1201, "status", { status: "ACCEPTED" });
-  await pause(2500);
+  list.send();
+  await pause(1500);
   screen.getByRole("button", { name: /1 new$/ });
   const before = countRequests();
   await changeAtOtherTill(1201, "status", { status: "IN_PROGRESS" });

@@ -70,7 +70,7 @@ beforeEach(async () => {
 afterEach(() => backend.close());
 
 test("a payment that is being made can't be left, and the screen says what it waits for", async () => {
-  backend.answerNext("GET api/v1/terminals/{id}/pos-config", { delayMs: 3000 });
+  const answer = backend.holdNext("GET api/v1/terminals/{id}/pos-config");
   await openPay(bill);
   await choose(/^Exact amount/);
   await press(/^Pay Rp/);
@@ -78,14 +78,14 @@ test("a payment that is being made can't be left, and the screen says what it wa
   await press("Back");
   act(() => void pressSystemBack());
   expect(routeName()).toBe("Pay");
+  answer.send();
   await expectPaid();
   expect(await readPayments()).toEqual([{ paymentMethod: "cash", amount: 89_200 }]);
 });
 
 test("a voucher that is still being checked isn't used if the guest pays in cash meanwhile", async () => {
-  backend.answerNext("POST posv1/qel-voucher/validate", {
+  const answer = backend.holdNext("POST posv1/qel-voucher/validate", {
     body: { data: { valid: true, amount: 100_000 } },
-    delayMs: 4000,
   });
   await openPay({ ...bill, total: 40_000, orderTotal: 89_200, splitGroup: true, salesNum: "N1" });
   await choose("Pluxee/Ultra");
@@ -96,7 +96,8 @@ test("a voucher that is still being checked isn't used if the guest pays in cash
   await choose(/^Exact amount/);
   await press(/^Pay Rp/);
   await expectPaid();
-  await pause(4000);
+  answer.send();
+  await pause();
   expect(await readPayments()).toEqual([{ paymentMethod: "cash", amount: 40_000 }]);
 });
 

@@ -80,10 +80,13 @@ test("a user who took over the till must clock in before closing the shift, and 
   screen.getByText("Selisih");
   await press("Continue");
 
-  const approve = { body: { success: true, data: { approved: true } }, delayMs: 400 };
-  backend.answerNext("POST auth/supervisor-approve", approve);
+  const approval = backend.holdNext("POST auth/supervisor-approve", {
+    body: { success: true, data: { approved: true } },
+  });
   for (const key of ["1", "1", "1", "1", "OK"]) await press(key);
+  await act(() => approval.arrived);
   await press("Cancel");
+  approval.send();
   await pause(600);
   expect(await query("SELECT status FROM tr_shiftlog WHERE id = 's'")).toEqual([
     { status: "open" },

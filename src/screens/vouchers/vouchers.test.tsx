@@ -1,4 +1,4 @@
-import { act, fireEvent, render, screen } from "@testing-library/react-native";
+import { act, fireEvent, render, screen, waitFor } from "@testing-library/react-native";
 import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
 import { connectDevice } from "../../../tests/unit/device";
 import { GuardedStacks } from "../../app/navigation/GuardedStacks";
@@ -107,8 +107,7 @@ test("when the backend's list arrives, no voucher changes its place, and two wit
   const items = ["HEMAT10", "BARU5", "BARU6", "TEMAN15"].map((code) => {
     return { voucherId: { TEMAN15: "1", HEMAT10: "2" }[code] ?? "3", code, amount: 5000 };
   });
-  const answer = { body: { data: { items } }, delayMs: 800 };
-  backend.answerNext("GET main/get-voucher", answer);
+  const answer = backend.holdNext("GET main/get-voucher", { body: { data: { items } } });
   act(() => void pressSystemBack());
   await pause();
   act(() => openRoute("Voucher"));
@@ -118,8 +117,8 @@ test("when the backend's list arrives, no voucher changes its place, and two wit
       .getAllByRole("button", { name: /^Lock and Use/ })
       .map(({ props }) => props.accessibilityLabel.split(", ")[1]);
   expect(readCodes()).toEqual(["TEMAN15", "HEMAT10"]);
-  await pause(1000);
-  expect(readCodes()).toEqual(["TEMAN15", "HEMAT10", "BARU5", "BARU6"]);
+  answer.send();
+  await waitFor(() => expect(readCodes()).toEqual(["TEMAN15", "HEMAT10", "BARU5", "BARU6"]));
   await press("Lock and Use, BARU5");
   expect(readCodes()).toEqual(["TEMAN15", "HEMAT10", "BARU6"]);
   await backend.close();
@@ -137,11 +136,12 @@ test.each([
       backend.merchant.floor.vouchers.find(({ code }) => code === "MITRA-3F8Q");
     fireEvent.changeText(screen.getByLabelText("Voucher code"), "MITRA-3F8Q");
     await press("Check");
-    backend.answerNext("POST qel_api/external-voucher/burn", { delayMs: 1500 });
+    const answer = backend.holdNext("POST qel_api/external-voucher/burn");
     await press("Apply (Burn)");
     act(leave);
     const routeBefore = navigationRef.getCurrentRoute()?.name;
-    await pause(2500);
+    answer.send();
+    await pause(1000);
     expect(navigationRef.getCurrentRoute()?.name).toBe(routeBefore);
     expect(getOpenBill()?.voucher ?? undefined).toEqual(
       expected && expect.objectContaining(expected),

@@ -201,13 +201,14 @@ test("while the backend is slow to cancel a reservation, it stays hidden, and th
   keepOnlyItems([]);
   await pullBookings("B001");
   const rizky = await loadFirst();
-  backend.answerNext(CANCEL, { body: { success: true, data: {} }, delayMs: 300 });
+  const answer = backend.holdNext(CANCEL, { body: { success: true, data: {} } });
   await deleteBooking("B001", rizky, fail);
   // Staff open the floor plan and give the table to other guests.
   await pullBookings("B001");
   await createBooking("B001", { ...budi, table: rizky.table });
   expect((await list()).map(({ name }) => name)).not.toContain(rizky.name);
-  await new Promise((resolve) => setTimeout(resolve, 500));
+  answer.send();
+  await waitForBackend();
   expect((await loadTableStates())[2]).toBe("RESERVED");
   expect(listQueuedOps()).not.toContain("booking-server-cancel");
 });

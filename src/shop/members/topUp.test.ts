@@ -8,7 +8,6 @@ import { persistDeposit, persistTopup } from "./topUp";
 
 const TOPUP = "POST member-deposit-withdrawal/topup";
 const INQUIRY = "POST member-deposit-withdrawal/inquiry-deposit";
-const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 const deposit = { memberId: "MC101", amount: 50_000, method: "Tunai" };
 
 let backend: DemoBackend;
@@ -67,28 +66,33 @@ test.each([
 });
 
 test("a balance that already includes the top-up isn't increased again", async () => {
-  backend.answerNext(TOPUP, { delayMs: 100 });
+  const answer = backend.holdNext(TOPUP);
   const toppedUp = persistDeposit(deposit);
-  await pause(50);
+  await answer.arrived;
   expect(await inquireMemberDeposit("MC101", 0)).toMatchObject({ saldo: 200_000 });
+  answer.send();
   await toppedUp;
   expect(await balances()).toEqual([200_000, 200_000]);
 });
 
 test("of two balance requests the later one's answer is kept, whichever arrives first", async () => {
-  const inquireWithAnswer = (saldo: number, delayMs: number) => {
-    backend.answerNext(INQUIRY, { body: { success: true, data: { saldo } }, delayMs });
-    return inquireMemberDeposit("MC101", 0);
+  /** Sends a request. Returns a function that lets the backend answer it. */
+  const inquire = async (saldo: number) => {
+    const answer = backend.holdNext(INQUIRY, { body: { success: true, data: { saldo } } });
+    const inquired = inquireMemberDeposit("MC101", 0);
+    await answer.arrived;
+    return () => {
+      answer.send();
+      return inquired;
+    };
   };
-  await Promise.all([
-    inquireWithAnswer(1000, 100),
-    pause(20).then(() => inquireWithAnswer(2000, 1)),
-  ]);
+  const [answerFirst, answerSecond] = [await inquire(1000), await inquire(2000)];
+  await answerSecond();
+  await answerFirst();
   expect((await balances())[0]).toBe(2000);
-  await Promise.all([
-    inquireWithAnswer(3000, 50),
-    pause(20).then(() => inquireWithAnswer(4000, 100)),
-  ]);
+  const [answerThird, answerFourth] = [await inquire(3000), await inquire(4000)];
+  await answerThird();
+  await answerFourth();
   expect((await balances())[0]).toBe(4000);
 });
 
@@ -117,10 +121,11 @@ test.each([
 });
 
 test("a push during a slow answer doesn't send the top-up as well", async () => {
-  backend.answerNext(TOPUP, { delayMs: 300 });
+  const answer = backend.holdNext(TOPUP);
   const toppedUp = persistDeposit(deposit);
-  await pause(50);
+  await answer.arrived;
   await pushAll();
+  answer.send();
   await toppedUp;
   await pushAll();
   expect(await balances()).toEqual([200_000, 200_000]);

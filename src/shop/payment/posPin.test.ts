@@ -34,8 +34,9 @@ test("without an answer from the backend, payments use its last answer and don't
   expect(await isPinRequiredAfter(10)).toBe(true);
 
   setPinRequired(false);
-  backend.answerNext(CONFIG, { delayMs: 300 });
+  const lateAnswer = backend.holdNext(CONFIG);
   expect(await isPinRequiredAfter(2)).toBe(true);
+  lateAnswer.send();
   // The late answer counts for later payments.
   while (await isPinRequiredAfter(0)) await new Promise(setImmediate);
 

@@ -132,11 +132,12 @@ test("two shifts that close offline each send their own count", async () => {
 
 test("a new shift doesn't reuse a session that is being closed", async () => {
   await cashOpenBe(100_000);
-  backend.answerNext(CLOSE, { drop: "before", delayMs: 200 });
+  const lostAnswer = backend.holdNext(CLOSE, { drop: "before" });
   const closing = cashCloseBe("501", 300_000);
   loseRequest(OPEN);
   await cashOpenBe(50_000);
   expect(await getCashSessionId()).toBeNull();
+  lostAnswer.send();
   await closing;
 });
 
@@ -150,9 +151,11 @@ test("a new shift doesn't reuse a session whose count was queued before the app 
 
 test("a late answer to an old close doesn't end the new session", async () => {
   await cashOpenBe(100_000);
-  backend.answerNext(CLOSE, { delayMs: 200 });
+  const lateAnswer = backend.holdNext(CLOSE);
   const closing = cashCloseBe("501", 100_000);
+  await lateAnswer.arrived;
   await cashOpenBe(50_000);
+  lateAnswer.send();
   expect(await closing).toMatchObject({ ok: true });
   expect(await getCashSessionId()).toBe("502");
 });
@@ -239,11 +242,12 @@ describe("queued counts", () => {
       await cashOpenBe(0);
       await storeCount(id);
     }
-    backend.answerNext(CLOSE, { delayMs: 100 });
+    const firstAnswer = backend.holdNext(CLOSE);
     backend.answerNext(CLOSE, { status: 409, body: { error: "OPEN_POS_ORDERS" } });
     loseRequest(CLOSE);
     const flush = flushPendingCashCloses();
     await storeCount("505", 5000);
+    firstAnswer.send();
     expect(await flush).toEqual({ attempted: 3, flushed: 1, remaining: 3 });
     expect(await pendingIds()).toEqual(["502", "503", "504", "505"]);
   });

@@ -51,10 +51,11 @@ test("without a server no code is valid", async () => {
 });
 
 test("a device that is bound while the server checks a code keeps its terminal", async () => {
-  backend.answerNext(VALIDATE, { delayMs: 50 });
+  const answer = backend.holdNext(VALIDATE);
   const claiming = claimTerminal("FRECTR1");
-  while (backend.requests.length === 0) await new Promise((resolve) => setTimeout(resolve, 5));
+  await answer.arrived;
   bindDevice(backend);
+  answer.send();
   expect(await claiming).toBe("inst_rebind_btn");
   expect(getTerminal()).toMatchObject({ terminalCode: "KMGKSR1" });
 });

@@ -54,10 +54,11 @@ test("a top-up of another till is pulled although this till has made one since t
 });
 
 test("a top-up that is in the pulled balance before its own answer arrives is only added once", async () => {
-  backend.answerNext("POST member-deposit-withdrawal/topup", { delayMs: 300 });
+  const answer = backend.holdNext("POST member-deposit-withdrawal/topup");
   const toppedUp = topUp();
-  await new Promise((resolve) => setTimeout(resolve, 100));
+  await answer.arrived;
   await pullMembers();
+  answer.send();
   await toppedUp;
   expect(await readStoredBalance()).toBe(200_000);
   await pushAll();
@@ -66,13 +67,14 @@ test("a top-up that is in the pulled balance before its own answer arrives is on
 });
 
 test("an old answer doesn't overwrite a balance that was spent and pushed while it was on its way", async () => {
-  const answer = [{ memberId: "MC101", name: "Dewi Anggraini", balance: 150_000 }];
-  backend.answerNext(MEMBERS, { body: answer, delayMs: 1500 });
+  const body = [{ memberId: "MC101", name: "Dewi Anggraini", balance: 150_000 }];
+  const oldAnswer = backend.holdNext(MEMBERS, { body });
   const pulled = pullMembers();
-  while (!backend.requests.at(-1)?.path.endsWith("get-member")) await new Promise(setImmediate);
+  await oldAnswer.arrived;
   await payWithDeposit();
   await pushAll();
   expect(findDewiInBackend().depositBalance).toBe(90_000);
+  oldAnswer.send();
   await pulled;
   expect(await readStoredBalance()).toBe(90_000);
 

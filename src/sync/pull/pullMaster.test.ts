@@ -252,10 +252,13 @@ test("a pull fails if there is no answer for 30 seconds", async () => {
 });
 
 test("pulls run one after the other, and equal ones share a pull that hasn't started yet", async () => {
-  backend.answerAlways(MEMBERS, { body: [{ memberId: 1 }], delayMs: 20 });
+  const members = { body: [{ memberId: 1 }] };
+  const answer = backend.holdNext(MEMBERS, members);
+  backend.answerNext(MEMBERS, members);
   const first = [pullMaster(["member"]), pullMaster(["member"])];
-  while (backend.requests.length === 0) await new Promise((resolve) => setTimeout(resolve, 1));
+  await answer.arrived;
   const late = [pullMaster(["member"]), pullMaster(["member"])];
+  answer.send();
   await Promise.all(first);
   expect(backend.requests).toHaveLength(1);
   await Promise.all(late);

@@ -90,10 +90,11 @@ test("an old answer doesn't mark a table as occupied whose guests have just left
   await refreshTables();
   const { id: tableId, tableNumber: tableNo } = tableAt("A3");
   const body = [{ tableId, tableNo, status: "OCCUPIED" }];
-  backend.answerNext("GET main/get-table", { body, delayMs: 300 });
+  const oldAnswer = backend.holdNext("GET main/get-table", { body });
   const refreshed = refreshTables();
-  while (!backend.requests.at(-1)?.path.endsWith("get-table")) await new Promise(setImmediate);
+  await oldAnswer.arrived;
   await new Promise<void>((resolve) => void clearTable("A3", resolve));
+  oldAnswer.send();
   await refreshed;
   expect(await readStoredStates("A3")).toEqual(["kosong"]);
   await refreshTables();
@@ -328,9 +329,11 @@ test("a table stays reserved although the backend, where it is free, refuses to 
 
 test("if a table changes while its state is being sent, the last state is sent last", async () => {
   await run("UPDATE ms_table SET status = 'terisi', syncDate = NULL WHERE id = '3'");
-  backend.answerNext(TRANSITION, { delayMs: 100 });
+  const answer = backend.holdNext(TRANSITION);
   const refreshed = refreshTables();
+  await answer.arrived;
   await clearTable("A3");
+  answer.send();
   await refreshed;
   await refreshTables();
   expect(tableAt("A3").status).toBe("AVAILABLE");

@@ -90,10 +90,11 @@ test.each([
 
 test("an order that the cashier accepts after all isn't cancelled by the queued rejection", async () => {
   const { order, known } = await rejectDuringOutage();
-  backend.answerNext(LIST, { delayMs: 300 });
+  const answer = backend.holdNext(LIST);
   const pushed = pushAll();
-  await new Promise((resolve) => setTimeout(resolve, 100));
+  await answer.arrived;
   await sendOrderDecision(order, "Diproses");
+  answer.send();
   await pushed;
   expect([known.status, alerts]).toEqual(["ACCEPTED", []]);
 });

@@ -308,11 +308,12 @@ test("entries that were sent in another way during the push are skipped", async 
   sale.createdAt = "2026-03-01T00:00:00.000Z";
   const clockOut = queueOperation("be-clock-out");
   await enqueueOutboxPhysical("tr_branchexpense", "E", "insert");
-  backend.answerNext(SALE, { delayMs: 50 });
+  const answer = backend.holdNext(SALE);
   const run = pushAll();
-  while (backend.requests.length === 0) await new Promise(setImmediate);
+  await answer.arrived;
   removeOutboxItem(clockOut.id);
   await removeQueuedChanges("tr_branchexpense", "E", "insert");
+  answer.send();
   await run;
   expect(requests().map(({ to }) => to)).toEqual([SALE]);
 });

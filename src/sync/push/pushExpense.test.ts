@@ -62,9 +62,11 @@ async function createEntryWithPhoto(): Promise<NewExpenseEntry> {
 }
 
 test("a push doesn't send an entry that is just being sent directly", async () => {
-  backend.answerNext(EXPENSES, { delayMs: 300 });
+  const answer = backend.holdNext(EXPENSES);
   const { told } = await saveExpenseEntry(GAS);
+  await answer.arrived;
   await pushAll();
+  answer.send();
   await told;
   await pushAll();
   const paths = backend.requests.map(({ path }) => path);

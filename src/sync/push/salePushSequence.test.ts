@@ -160,12 +160,13 @@ test("if a dish is voided and all other unpaid dishes are moved, nothing is refu
   const line = await queryFirst<{ id: string }>(
     "SELECT id FROM tr_salesmenu WHERE menuName = 'Teh'",
   );
-  backend.answerNext("POST order/move-items", { delayMs: 300 });
+  const answer = backend.holdNext("POST order/move-items");
   const moves = [{ id: line?.id ?? "", qty: 1 }];
   const moved = moveSaleItems({ fromSalesNum: "S1", toTableNo: "A2", moves });
-  await waitUntil(() => backend.requests.some(({ path }) => path === "order/move-items"));
+  await answer.arrived;
   // The sale is sent while the request for the move is still unanswered.
   await pushAll();
+  answer.send();
   await moved;
   await pushEverything();
   expect(readBackendPayments()).toEqual(["CASH_ON_COUNTER 45000"]);
@@ -211,10 +212,11 @@ test("today's orders are sent before older ones, even if they are queued during 
   for (const item of listOutbox()) item.createdAt = yesterday;
   backend.requests.length = 0;
   await sell();
-  backend.answerNext(SALE, { delayMs: 100 });
+  const answer = backend.holdNext(SALE);
   const pushed = pushAll();
-  await new Promise((resolve) => setTimeout(resolve, 50));
+  await answer.arrived;
   await sell({ salesNum: "S2", clientId: "c2" });
+  answer.send();
   await pushed;
   const sent = backend.requests.map(({ body }) => readRecord(body).clientId);
   expect(sent.slice(0, 3)).toEqual(["c1", "c2", "old0"]);
@@ -270,11 +272,12 @@ test("a refused payment that got lost while a dish was voided is sent with the a
   await sell();
   backend.answerNext(PAYMENT, { status: 422 });
   for (let run = 0; run < 2; run += 1) await pushAll();
-  backend.answerNext(FINISH, { delayMs: 300 });
+  const answer = backend.holdNext(FINISH);
   await voidKopi();
-  await waitUntil(() => backend.requests.some(({ body }) => readRecord(body).action === "void"));
+  await answer.arrived;
   backend.answerNext(PAYMENT, { drop: "before" });
   await pushAll();
+  answer.send();
   await waitUntil(() => listOutbox().every(({ payload }) => payload.action !== "void"));
   await pushEverything();
   expect(readBackendPayments()).toEqual(["CASH_ON_COUNTER 45000"]);
