@@ -1,6 +1,7 @@
 import { expect, test } from "./device";
 import {
   bindBrowser,
+  enterOwnerPin,
   findStaffMember,
   openFromMenu,
   openTill,
@@ -20,9 +21,7 @@ test("expenses and petty cash are booked once, with their approvals", async ({ p
 
   const approve = async () => {
     await tapButton(page, "Approve Transaction");
-    await expect(page.getByText("Approval PIN")).toBeVisible();
-    await page.keyboard.type(owner.pin);
-    await page.keyboard.press("Enter");
+    await enterOwnerPin(page, backend);
     const state = page.getByText("Approved", { exact: true }).filter({ visible: true });
     await expect(state).toBeVisible();
   };

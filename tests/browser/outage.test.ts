@@ -16,6 +16,7 @@ import {
   signOut,
   tapButton,
   tapUntil,
+  typePin,
 } from "./userSteps";
 
 async function setFault(backend: DemoBackend, name: string): Promise<void> {
@@ -45,8 +46,7 @@ test("after a sign-in without the backend, the user signs in again once it is ba
   await clockIn(page, backend);
   await page.getByRole("textbox", { name: "Opening Float" }).fill("300000");
   await tapButton(page, /^Open Shift ·/);
-  await expect(page.getByRole("dialog", { name: /PIN$/ })).toBeVisible();
-  await page.keyboard.type(pin);
+  await typePin(page, pin);
   await page.keyboard.press("Enter");
   await chooseOption(page, /^Favorites/);
   await dishButton(page, "Es Kopi Susu").click();

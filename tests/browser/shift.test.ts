@@ -1,5 +1,12 @@
 import { expect, SIZES, test } from "./device";
-import { bindBrowser, clockIn, findStaffMember, openFromMenu, signInOnPage } from "./userSteps";
+import {
+  bindBrowser,
+  clockIn,
+  enterOwnerPin,
+  openFromMenu,
+  signInOnPage,
+  typePin,
+} from "./userSteps";
 
 for (const [name, size] of SIZES) {
   test(`on a ${name}, a cashier clocks in, opens a shift, counts the cash and closes it`, async ({
@@ -8,22 +15,16 @@ for (const [name, size] of SIZES) {
   }) => {
     await page.setViewportSize(size);
     const { branch, terminal } = await bindBrowser(page, backend);
-    const owner = findStaffMember(backend, "ratna");
-    // Can also be called after a wrong PIN: the next digit starts a new one.
-    const approveAsOwner = async () => {
-      await expect(page.getByRole("dialog", { name: "Supervisor/Owner PIN" })).toBeVisible();
-      await page.keyboard.type(owner.pin);
-      await page.keyboard.press("Enter");
-    };
 
     await signInOnPage(page, backend, "bima");
     await clockIn(page, backend);
     await page.getByRole("textbox", { name: "Opening Float" }).fill("300000");
     await page.getByRole("button", { name: "Open Shift · Rp 300.000" }).click();
-    await page.keyboard.type("123456");
+    await typePin(page, "123456");
     await page.keyboard.press("Enter");
     await expect(page.getByText(/^Authorization denied/).last()).toBeVisible();
-    await approveAsOwner();
+    // The next digit starts a new PIN.
+    await enterOwnerPin(page, backend);
     await expect(page.getByRole("button", { name: "Saved" })).toBeVisible();
 
     await page.goBack();
@@ -35,7 +36,7 @@ for (const [name, size] of SIZES) {
     await expect(page.getByText("Cash Short")).toBeVisible();
     await page.getByRole("button", { name: "Close Shift", exact: true }).click();
     await page.getByRole("button", { name: "Continue" }).click();
-    await approveAsOwner();
+    await enterOwnerPin(page, backend);
     await expect(page.getByRole("heading", { name: "Open Shift" })).toBeVisible();
 
     const drawer = {

@@ -3,8 +3,8 @@ import { expect, test } from "./device";
 import {
   bindBrowser,
   dishButton,
+  enterOwnerPin,
   expectPaid,
-  findStaffMember,
   openFromMenu,
   openPayment,
   openTill,
@@ -66,10 +66,7 @@ test("a second tap doesn't hit what has just appeared under the finger", async (
   }
   await page.getByRole("button", { name: "Close Shift", exact: true }).click();
   await tapTwice(page, page.getByRole("button", { name: "Continue" }), 250);
-  // In a browser, the second click takes the focus away from this field.
-  await page.getByRole("textbox", { name: "Supervisor/Owner PIN" }).focus();
-  await page.keyboard.type(findStaffMember(backend, "ratna").pin);
-  await page.keyboard.press("Enter");
+  await enterOwnerPin(page, backend);
   await expect(page.getByRole("heading", { name: "Open Shift" })).toBeVisible();
 });
 

@@ -87,10 +87,8 @@ export async function tapUntil(button: Locator, expected: Locator): Promise<void
  */
 export async function clockIn(page: Page, backend: DemoBackend, username = "bima"): Promise<void> {
   await page.getByRole("button", { name: /^Attendance/ }).click();
-  const button = page.getByRole("button", { name: "Clock In ›" });
-  await expect(button).toBeVisible();
-  await page.keyboard.type(findStaffMember(backend, username).pin);
-  await button.click();
+  await typePin(page, findStaffMember(backend, username).pin);
+  await page.getByRole("button", { name: "Clock In ›" }).click();
   const float = page.getByRole("textbox", { name: "Opening Float" });
   // This button appears where "Clock In" was, and ignores a tap that comes too soon.
   await tapUntil(page.getByRole("button", { name: "Continue to Shift ›" }), float);
@@ -108,11 +106,16 @@ export async function openTill(page: Page, backend: DemoBackend, username = "bim
   await page.getByRole("button", { name: "Saved" }).waitFor();
 }
 
-/** Approves the opening or closing of a shift with the owner's PIN. */
+/** Types a PIN on the attendance screen, or in a dialog that asks for one. */
+export async function typePin(page: Page, pin: string): Promise<void> {
+  // On a busy machine, the field is visible before it has the focus.
+  await page.getByRole("textbox", { name: /PIN$/ }).last().focus();
+  await page.keyboard.type(pin);
+}
+
+/** Approves something with the owner's PIN, such as the opening or closing of a shift. */
 export async function enterOwnerPin(page: Page, backend: DemoBackend): Promise<void> {
-  // On a busy machine, the dialog is visible before it accepts typing.
-  await page.getByRole("textbox", { name: "Supervisor/Owner PIN" }).focus();
-  await page.keyboard.type(findStaffMember(backend, "ratna").pin);
+  await typePin(page, findStaffMember(backend, "ratna").pin);
   await page.keyboard.press("Enter");
 }
 
