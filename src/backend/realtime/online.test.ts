@@ -31,7 +31,7 @@ test.each([
   ["answers", {}, true],
   ["refuses", { status: 403, body: { error: "FORBIDDEN" } }, true],
   ["can't be reached", { drop: "before" }, false],
-  ["doesn't answer in time", { delayMs: 2500 }, false],
+  ["doesn't answer in time", { delayMs: Number.POSITIVE_INFINITY }, false],
   ["is hidden by the login page of a guest network", { body: "<html>" }, false],
 ] as const)(
   "without internet access, the backend decides whether the device is online: it %s",

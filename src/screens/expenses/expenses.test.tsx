@@ -81,15 +81,17 @@ test("petty cash that couldn't be stored stays in the form", async () => {
   expect(screen.getByLabelText(/^Description/).props.value).toBe("");
 });
 
+const ACCOUNTS = "GET v1/pull/expense-chart-of-accounts";
+
 test("an account that the user has chosen stays chosen when the merchant's list arrives late", async () => {
   const backend = await connectDevice();
   await setJSON("tamboru.expense.coa", ["Kas Kecil", "Bahan Baku"]);
   const items = [{ coaName: "Es batu" }, { coaName: "Gaji" }];
-  const answer = { body: { data: { items } }, delayMs: 800 };
-  backend.answerNext("GET v1/pull/expense-chart-of-accounts", answer);
+  const list = backend.holdNext(ACCOUNTS, { body: { data: { items } } });
   act(() => openRoute("PettyCashForm"));
   await pause();
   fireEvent.press(screen.getByRole("radio", { name: "Kas Kecil" }));
+  list.send();
   await pause(1000);
   expect(screen.getByRole("radio", { name: "Kas Kecil" })).toBeChecked();
   expect(screen.queryByRole("radio", { name: "Bahan Baku" })).toBeNull();
@@ -99,12 +101,12 @@ test("an account that the user has chosen stays chosen when the merchant's list 
 test("petty cash offers a built-in account until the merchant's accounts have arrived", async () => {
   const backend = await connectDevice();
   await removeItem("tamboru.expense.coa");
-  const answer = { body: { data: { items: [{ coaName: "Es batu" }] } }, delayMs: 1500 };
-  backend.answerNext("GET v1/pull/expense-chart-of-accounts", answer);
+  const list = backend.holdNext(ACCOUNTS, { body: { data: { items: [{ coaName: "Es batu" }] } } });
   act(() => openRoute("PettyCashForm"));
   await pause();
   expect(screen.getByRole("radio", { name: "Operasional" })).toBeChecked();
-  await pause(1500);
+  list.send();
+  await pause(1000);
   expect(screen.getByRole("radio", { name: "Es batu" })).toBeChecked();
   expect(screen.queryByRole("radio", { name: "Operasional" })).toBeNull();
   await backend.close();

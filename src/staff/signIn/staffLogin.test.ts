@@ -65,10 +65,10 @@ test("after a lost connection or a timeout, the request is sent once more", asyn
 });
 
 test("a sign-in that the user cancels isn't sent again", async () => {
-  backend.answerNext(ROUTE, { body: {}, delayMs: 1000 });
+  const { arrived } = backend.holdNext(ROUTE);
   const leaving = new AbortController();
   const answer = callStaffLogin(request, { signal: leaving.signal });
-  await waitUntil(() => backend.requests.length === 1);
+  await arrived;
   leaving.abort();
   expect(await answer).toMatchObject({ reached: false });
   expect(backend.requests).toHaveLength(1);
