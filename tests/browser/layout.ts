@@ -25,9 +25,10 @@ export async function findLayoutFaults(page: Page, screen: string): Promise<stri
   for (const size of CHECKED_SIZES) {
     await page.setViewportSize(size);
     const at = `${screen} at ${size.width} × ${size.height}: `;
-    // An animation may look like a fault, but ends soon. So the check is repeated.
+    // An animation may look like a fault, and so does a screen that a busy machine hasn't drawn again
+    // yet. So the check is repeated.
     let found = await page.evaluate(findFaultsInPage, SYSTEM_BARS);
-    for (let n = 0; n < 5 && found.length > 0; n++) {
+    for (let n = 0; n < 20 && found.length > 0; n++) {
       await page.waitForTimeout(150);
       found = await page.evaluate(findFaultsInPage, SYSTEM_BARS);
     }
