@@ -6,7 +6,7 @@ import { markGuestsLeft } from "../bookings/keptTables";
 import { saveUnsavedDishesAtTables } from "../orders/openTables";
 import { listTableOrders, ordersAt, type TableOrder } from "../orders/tableOrders";
 import { refreshTillSettings } from "../orders/tillSettings";
-import { readVoucherAndFee } from "../sales/partlyPaidOrder";
+import { readVoucherAndFees } from "../sales/partlyPaidOrder";
 import { deleteTable } from "../tables/editTables";
 import type { TableRow } from "../tables/tableRows";
 import { clearTable, markTablesMerged, queueTableOp } from "../tables/tableState";
@@ -57,7 +57,7 @@ const canJoinBill = ({ isSale, bill }: TableOrder) =>
   !isSale &&
   bill !== null &&
   !bill.memberId &&
-  !Object.values(readVoucherAndFee(bill)).some(Boolean);
+  !Object.values(readVoucherAndFees(bill)).some(Boolean);
 
 /**
  * Frees a table whose guests have left. Returns false, and changes nothing, if it has an unpaid

@@ -1,8 +1,8 @@
 import { type CartLine, lineSubtotal, unitPrice } from "../sales/cartLine";
 import {
-  divideVoucherAndFee,
+  divideVoucherAndFees,
   type PartlyPaidOrder,
-  type VoucherAndFee,
+  type VoucherAndFees,
 } from "../sales/partlyPaidOrder";
 import { isMarketplaceMode, normalizeSalesMode, toCashierMode } from "../sales/saleNames";
 import type { OpenSale } from "../sales/storedSales";
@@ -57,7 +57,7 @@ export function divideOrderAtFirstPayment<B extends PricedOrder>(
   { lines, putOn }: PartlyPaidOrder,
 ) {
   const { left } = takePieces(order.lines, lines);
-  const { sold, added } = divideVoucherAndFee(order, putOn);
+  const { sold, added } = divideVoucherAndFees(order, putOn);
   return {
     sold: { ...order, ...sold, lines: [...lines, ...left.filter(({ voided }) => voided)] },
     // A given packaging fee is that of the sold dishes.
@@ -125,7 +125,7 @@ export const unpaidAmountOf = ({ total, paid }: OpenSale): number => Math.max(0,
 
 /**
  * Whether the total of the stored sale is still right for the order. Before the first payment, it
- * is wrong if the price of the dishes, the voucher, the sales mode or the delivery fee has changed.
+ * is wrong if the price of the dishes, the voucher, the sales mode or a typed fee has changed.
  * After that payment, it is wrong only if the order still has all sold dishes, and the price or
  * discount of one has changed.
  */
@@ -165,11 +165,11 @@ const priceOfLines = (lines: CartLines) =>
   activeLines(lines).reduce((sum, line) => sum + lineSubtotal(line), 0);
 
 /**
- * Whether the order has the same voucher, delivery fee and sales mode as its stored sale. Another
- * mode may have other charges.
+ * Whether the order has the same voucher, typed fees and sales mode as its stored sale. Another mode
+ * may have other charges.
  */
 export function hasSameCharges(sale: OpenSale, { voucher, ongkir, mode }: PricedOrder): boolean {
-  const isSame: Record<keyof VoucherAndFee | "mode", boolean> = {
+  const isSame: Record<keyof VoucherAndFees | "mode", boolean> = {
     voucher: sale.voucherCode === (voucher?.code ?? ""),
     ongkir: sale.ongkir === ongkir,
     mode: normalizeSalesMode(sale.salesMode) === normalizeSalesMode(mode),

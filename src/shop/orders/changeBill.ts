@@ -3,7 +3,7 @@
 import type { Statements } from "../../base/db/database";
 import { isRecord, parseJson, readList } from "../../base/reading";
 import type { CartLine } from "../sales/cartLine";
-import { readVoucherAndFee, type VoucherAndFee } from "../sales/partlyPaidOrder";
+import { readVoucherAndFees, type VoucherAndFees } from "../sales/partlyPaidOrder";
 import { billTitle } from "./billParams";
 import { billTotals } from "./billTotals";
 import type { CartLines } from "./lines";
@@ -49,23 +49,23 @@ export function withItems(bill: SavedBill, items: CartLines): SavedBill {
   return { ...bill, items, total };
 }
 
-/** Replaces the voucher and the delivery fee. */
-export function withVoucherAndFee(
+/** Replaces the voucher and the typed fees. */
+export function withVoucherAndFees(
   { ongkirCut, ...bill }: SavedBill,
-  { voucher, ...fee }: VoucherAndFee,
+  { voucher, ...fee }: VoucherAndFees,
 ): SavedBill {
   return { ...bill, ...fee, voucher: voucher ?? undefined };
 }
 
 /**
- * Creates an empty bill for the same guests. It has no voucher and no delivery fee: they stay on
- * the bill `from`.
+ * Creates an empty bill for the same guests. It has no voucher and no typed fees: they stay on the
+ * bill `from`.
  */
 export function createBillForSameGuests(
   from: SavedBill,
   salesNum: string,
   table: string,
 ): SavedBill {
-  const bill = withVoucherAndFee(from, readVoucherAndFee({}));
+  const bill = withVoucherAndFees(from, readVoucherAndFees({}));
   return withTable({ ...bill, items: [], total: 0, salesNum, ts: Date.now() }, table);
 }

@@ -3,12 +3,12 @@ import { OPEN_SALE_CONDITION } from "../../base/db/openSales";
 import {
   type PartlyPaidOrder,
   readPartlyPaidOrder,
-  readVoucherAndFee,
+  readVoucherAndFees,
 } from "../sales/partlyPaidOrder";
 import { findOpenSale } from "../sales/storedSales";
 import { releaseVoucherOfOrder } from "../vouchers/voucherOperations";
 import { divideOrderAtFirstPayment } from "./billTotals";
-import { changeSavedBill, withItems, withVoucherAndFee } from "./changeBill";
+import { changeSavedBill, withItems, withVoucherAndFees } from "./changeBill";
 import { countDish } from "./lines";
 import { changeIfOpen, clearIfOpen, getOpenBill, saveOpenBillIf } from "./openBill";
 import { readPricedOrder } from "./order";
@@ -50,9 +50,8 @@ export async function planFollowUpOrder(
   // that the cashier has removed would come back.
   await saveOpenBillIf(salesNum);
   const sold = sale.sold ?? (await readPartlyPaidOrder(salesNum, getDb()));
-  // If nothing was paid yet, the voucher and the delivery fee aren't used up. The next order gets
-  // them.
-  if (!sale.sold && !isPaid) sold.putOn = readVoucherAndFee({});
+  // If nothing was paid yet, the voucher and the typed fees aren't used up. The next order gets them.
+  if (!sale.sold && !isPaid) sold.putOn = readVoucherAndFees({});
   const order = (await listSavedBills()).find((each) => each.salesNum === salesNum);
   const { lines = [], voucher } = order
     ? divideOrderAtFirstPayment(readPricedOrder(order), sold).added
@@ -87,7 +86,7 @@ export async function writeFollowUpOrder(next: FollowUpOrder, tx: Statements): P
         // `isKeptByTill`: no cashier has saved this order. So it is deleted if all its dishes are
         // removed.
         const nextBill = { ...bill, salesNum, isKeptByTill: true };
-        return withItems(withVoucherAndFee(nextBill, readVoucherAndFee(added)), lines);
+        return withItems(withVoucherAndFees(nextBill, readVoucherAndFees(added)), lines);
       },
       tx,
     );

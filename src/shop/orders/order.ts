@@ -3,7 +3,7 @@ import { readCount, readName, readText, readWhole } from "../../base/reading";
 import { withoutEmptyFields } from "../../base/withoutEmptyFields";
 import { parseCustomerId } from "../members/memberIdentity";
 import { type GuestFields, type Guests, readGuests } from "../sales/guestsAndCharges";
-import { readVoucherAndFee, type VoucherAndFee } from "../sales/partlyPaidOrder";
+import { readVoucherAndFees, type VoucherAndFees } from "../sales/partlyPaidOrder";
 import { type AppliedVoucher, voucherExtras } from "../vouchers/appliedVoucher";
 import type { CartLines } from "./lines";
 
@@ -11,7 +11,7 @@ import type { CartLines } from "./lines";
  * An order without its dishes. The cashier screen, saved bills and payments all use these fields. A
  * text that isn't known is empty.
  */
-export type Order = VoucherAndFee & {
+export type Order = VoucherAndFees & {
   mode: string;
   table: string;
   guests: Guests;
@@ -27,11 +27,11 @@ export const NO_ORDER: Order = {
   table: "",
   guests: readGuests({}),
   salesNum: "",
-  ...readVoucherAndFee({}),
+  ...readVoucherAndFees({}),
 };
 
 /** What the total of an order is calculated from. */
-export type PricedOrder = VoucherAndFee & {
+export type PricedOrder = VoucherAndFees & {
   lines: CartLines;
   mode: string;
   /** The packaging fee; 0 if there is none. If it is missing, that of the sales mode applies. */
@@ -45,7 +45,7 @@ export function readPricedOrder({
   packaging,
   ...order
 }: Partial<Omit<PricedOrder, "lines">> & { items: CartLines }): PricedOrder {
-  return { ...readVoucherAndFee(order), lines, mode, packaging };
+  return { ...readVoucherAndFees(order), lines, mode, packaging };
 }
 
 /**
@@ -82,8 +82,8 @@ export type OrderFieldChanges = { [Name in keyof OrderFields]?: OrderFields[Name
 
 /**
  * Returns the order with the new values from `fields`. An empty value clears the table, the guests
- * or the delivery fee. For all other fields, an empty value is ignored. Missing fields stay as they
- * are. But if `memberId` changes, the former member's `customerId` is removed.
+ * or a typed fee. For all other fields, an empty value is ignored. Missing fields stay as they are.
+ * But if `memberId` changes, the former member's `customerId` is removed.
  */
 export function withNewFields(order: Order, fields: OrderFieldChanges): Order {
   const { mode, table, salesNum, voucher, ongkir } = fields;

@@ -16,11 +16,12 @@ import {
   readCharges,
   readDelivery,
   sumOfCharges,
+  type TypedFees,
 } from "../sales/guestsAndCharges";
 import { type AppliedVoucher, isOngkirVoucher } from "../vouchers/appliedVoucher";
 
 /** The bill with which a payment screen was opened. Unknown values are empty texts, 0 or null. */
-export type PayBill = Omit<Order, "ongkir"> & {
+export type PayBill = Omit<Order, keyof TypedFees> & {
   charges: Charges;
   delivery: Delivery;
   /** The amount to collect now; 0 if nothing is due, or if no amount was passed on. */
@@ -82,14 +83,10 @@ export function readPayBill(params: PayParams): PayBill {
  * delivery.
  */
 export function toBillFields(
-  bill: Pick<PayBill, keyof Omit<Order, "ongkir"> | "charges" | "delivery">,
+  bill: Pick<PayBill, (keyof Order & keyof PayBill) | "charges" | "delivery">,
 ): OrderFields & ChargeFields {
-  const { charges, delivery } = bill;
-  const { ongkir } = delivery;
-  return {
-    ...toOrderFields({ ...bill, ongkir }),
-    ...withoutEmptyFields({ ...charges, ...delivery }),
-  };
+  const amounts = { ...bill.charges, ...bill.delivery };
+  return { ...toOrderFields({ ...bill, ...amounts }), ...withoutEmptyFields(amounts) };
 }
 
 /** The parameters for opening another payment screen with this bill. */

@@ -19,7 +19,7 @@ import { makeReceipt } from "../receipt/receipt";
 import { RECEIPT_PREFS_DEFAULT } from "../receipt/receiptPrefs";
 import { storeBackendStatus } from "../sales/backendStatus";
 import type { CartLine } from "../sales/cartLine";
-import { readVoucherAndFee, type VoucherAndFee } from "../sales/partlyPaidOrder";
+import { readVoucherAndFees, type VoucherAndFees } from "../sales/partlyPaidOrder";
 import { findOpenSale } from "../sales/storedSales";
 import { sumOfRefunds } from "../voids/refunds";
 import { findRemovedSoldLines, keepSoldPrices } from "../voids/removedSoldLines";
@@ -281,16 +281,16 @@ test.each<[string, AppliedVoucher | null, AppliedVoucher | null, number]>([
 });
 
 const noVoucherOrFee = { voucher: null, ongkir: 0 };
-const voucherAndFee = { voucher, ongkir: 8000 };
+const voucherAndFees = { voucher, ongkir: 8000 };
 const tenVoucher = { code: "TEN", amount: 5000 };
 
-const createOrderWith = (lines: CartLine[], putOn: VoucherAndFee) => {
+const createOrderWith = (lines: CartLine[], putOn: VoucherAndFees) => {
   const bill = { ...order(lines).bill, ...putOn };
   return { bill, params: toBillParams(bill, billTotals(bill, getTillSettings())) };
 };
 
-test.each<[string, VoucherAndFee, VoucherAndFee, VoucherAndFee]>([
-  ["no change", voucherAndFee, voucherAndFee, noVoucherOrFee],
+test.each<[string, VoucherAndFees, VoucherAndFees, VoucherAndFees]>([
+  ["no change", voucherAndFees, voucherAndFees, noVoucherOrFee],
   [
     "a first voucher and a delivery fee",
     noVoucherOrFee,
@@ -299,13 +299,13 @@ test.each<[string, VoucherAndFee, VoucherAndFee, VoucherAndFee]>([
   ],
   [
     "another voucher and a higher delivery fee",
-    voucherAndFee,
+    voucherAndFees,
     { voucher: tenVoucher, ongkir: 9000 },
     { voucher: tenVoucher, ongkir: 1000 },
   ],
   [
     "no voucher and a lower delivery fee",
-    voucherAndFee,
+    voucherAndFees,
     { voucher: null, ongkir: 5000 },
     noVoucherOrFee,
   ],
@@ -324,7 +324,7 @@ test.each<[string, VoucherAndFee, VoucherAndFee, VoucherAndFee]>([
   const [next, ...others] = await listSavedBills();
   if (!next) throw new Error("what was ordered since has gone");
   expect([next.salesNum, others]).toEqual([nextNum, []]);
-  expect([next, rest].map(readVoucherAndFee)).toEqual([added, sold]);
+  expect([next, rest].map(readVoucherAndFees)).toEqual([added, sold]);
   // The voucher counts as used until the order is deleted.
   const readBurns = () =>
     query("SELECT id FROM tr_salesvoucherusage WHERE voucherCode = 'TEN' AND status = 'early'");
@@ -336,8 +336,8 @@ test.each<[string, VoucherAndFee, VoucherAndFee, VoucherAndFee]>([
 });
 
 test("a sale that is completed by a void keeps its voucher and delivery fee", async () => {
-  await payShare(createOrderWith([rice, coffee], voucherAndFee), 60_000);
-  const open = createOpenBillStore(createOrderWith([rice, coffee, tea], voucherAndFee).bill);
+  await payShare(createOrderWith([rice, coffee], voucherAndFees), 60_000);
+  const open = createOpenBillStore(createOrderWith([rice, coffee, tea], voucherAndFees).bill);
   const close = setOpenBill(open);
   await persistVoid("S1", [{ id: "Kopi", qty: 2 }], "Salah input", "9");
   expect(open.get()).toMatchObject({ lines: [tea], ...noVoucherOrFee });

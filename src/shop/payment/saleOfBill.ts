@@ -8,7 +8,7 @@ import type { ReceiptParams } from "../orders/params";
 import { readStoredReceipt } from "../receipt/storedReceipt";
 import { type PayBill, readPayBill } from "./payBill";
 import { hasOnlySoldDishes } from "./sameDishes";
-import { type ModeAndFee, type UnpaidOrder, updateUnpaidSale } from "./unpaidSale";
+import { type ModeAndFees, type UnpaidOrder, updateUnpaidSale } from "./unpaidSale";
 
 /** The total of a saved sale, and `sale`: its dishes, discounts and charges. */
 type SoldTotals = { total: number; sale: ReceiptParams };
@@ -40,11 +40,11 @@ type BillToPay = Pick<PayBill, "salesNum" | "items"> & Partial<PayBill>;
 export function prepareSaleOfBill(bill: BillToPay): Promise<SaleOfBill> {
   const { salesNum, items: lines, orderVoucher: voucher = null } = bill;
   const { mode, delivery, isShare } = bill;
-  // A share has only a part of the delivery fee, so the sale keeps its own mode and fee.
-  const modeAndFee: ModeAndFee | null =
+  // A share has only a part of the charges, so the sale keeps its own mode and fees.
+  const modeAndFees: ModeAndFees | null =
     mode && delivery && !isShare ? { mode, ongkir: delivery.ongkir } : null;
   return runInOrder(taskKeyOf(bill), async () => {
-    if (salesNum) await updateUnpaidSale(salesNum, { lines, voucher, ...modeAndFee });
+    if (salesNum) await updateUnpaidSale(salesNum, { lines, voucher, ...modeAndFees });
     return readSaleOfBill(bill);
   });
 }

@@ -2,6 +2,7 @@ import { withoutEmptyFields } from "../../base/withoutEmptyFields";
 import { billTitle } from "../orders/billParams";
 import { toOrderFields } from "../orders/order";
 import { storeBill } from "../orders/storeBill";
+import type { TypedFees } from "../sales/guestsAndCharges";
 import type { AppliedVoucher } from "../vouchers/appliedVoucher";
 import type { PayBill } from "./payBill";
 
@@ -13,8 +14,10 @@ import type { PayBill } from "./payBill";
 export async function saveOrderBeforePayment(bill: PayBill): Promise<void> {
   const { items, mode, guests, delivery, orderTotal, total } = bill;
   const { ongkir, ongkirCut } = delivery;
+  // The whole order's fees. If the bill is a share, they are in `orderCharges`, not in `charges`.
+  const typedFees: TypedFees = { ongkir };
   await storeBill({
-    ...toOrderFields({ ...bill, voucher: voucherToStore(bill), ongkir }),
+    ...toOrderFields({ ...bill, ...typedFees, voucher: voucherToStore(bill) }),
     title: billTitle(bill, guests.customer),
     mode,
     items,

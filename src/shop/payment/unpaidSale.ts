@@ -18,7 +18,7 @@ import { activeLines, type CartLines, countDish } from "../orders/lines";
 import type { PricedOrder } from "../orders/order";
 import { getTillSettings, loadTillSettingsOnce } from "../orders/tillSettings";
 import type { CartLine } from "../sales/cartLine";
-import { chargeColumns } from "../sales/guestsAndCharges";
+import { chargeColumns, type TypedFees } from "../sales/guestsAndCharges";
 import { insertLines, returnToStock, type SaleRef } from "../sales/saleLines";
 import { normalizeSalesMode, toCashierMode } from "../sales/saleNames";
 import { querySaleHead, readSoldLines, type SoldLine } from "../sales/storedOrder";
@@ -29,10 +29,10 @@ import { loadSaleToVoid } from "../voids/saleToVoid";
 import { persistVoid, persistVoidDb } from "../voids/voidSale";
 import { hasSameDishes } from "./sameDishes";
 
-export type ModeAndFee = Omit<PricedOrder, "lines" | "voucher" | "packaging">;
+export type ModeAndFees = Pick<PricedOrder, "mode"> & TypedFees;
 
-/** An order whose sale isn't paid yet. Without `mode` or `ongkir`, the sale keeps its own. */
-export type UnpaidOrder = Pick<PricedOrder, "lines" | "voucher"> & Partial<ModeAndFee>;
+/** An order whose sale isn't paid yet. Without a mode or a typed fee, the sale keeps its own. */
+export type UnpaidOrder = Pick<PricedOrder, "lines" | "voucher"> & Partial<ModeAndFees>;
 
 /**
  * Changes a sale that nobody has paid yet, so that it matches its order. Such a sale exists, for

@@ -46,6 +46,13 @@ export type Delivery = {
 };
 
 /**
+ * The fees that the cashier types for a whole order. The order keeps them as they were typed. The
+ * `Charges` and `Delivery` of its bill are calculated from them, and a guest's share may have only a
+ * part.
+ */
+export type TypedFees = Pick<Charges & Delivery, "ongkir">;
+
+/**
  * The charges and the delivery as single fields, as screens pass them on. Amounts of 0 are left
  * out.
  */
@@ -72,7 +79,7 @@ export function readDelivery(fields: Partial<Delivery>): Delivery {
 
 /**
  * The names of each charge: in a `SaleInput`, in the table `tr_saleshead`, and in the sale's outbox
- * entry (null if it isn't in there).
+ * entry (null if the backend's sales don't have this charge).
  */
 const CHARGE_NAMES = {
   service: { sale: "serviceTotal", column: "serviceCharge", payload: "serviceTotal" },

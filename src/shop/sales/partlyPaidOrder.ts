@@ -2,47 +2,41 @@ import type { Statements } from "../../base/db/database";
 import { readCount } from "../../base/reading";
 import type { AppliedVoucher } from "../vouchers/appliedVoucher";
 import { type CartLine, lineSubtotal } from "./cartLine";
-import { chargesOfSale, sumOfCharges } from "./guestsAndCharges";
+import { chargesOfSale, sumOfCharges, type TypedFees } from "./guestsAndCharges";
 import { readSoldLines, readStoredSale } from "./storedOrder";
 
-/**
- * The voucher and the delivery fee of an order. Both belong to the order as a whole, not to a line.
- */
-export type VoucherAndFee = {
-  voucher: AppliedVoucher | null;
-  /** The delivery fee, before the voucher reduces it. */
-  ongkir: number;
-};
+/** The voucher and the typed fees of an order. They belong to the order as a whole, not to a line. */
+export type VoucherAndFees = TypedFees & { voucher: AppliedVoucher | null };
 
 /**
  * The part of an order that is stored as a sale since its guests began to pay. Dishes that they
- * ordered later aren't in it. `putOn`: the voucher and delivery fee that belong to this part.
+ * ordered later aren't in it. `putOn`: the voucher and typed fees that belong to this part.
  */
-export type PartlyPaidOrder = { lines: readonly CartLine[]; putOn: VoucherAndFee };
+export type PartlyPaidOrder = { lines: readonly CartLine[]; putOn: VoucherAndFees };
 
 export async function readPartlyPaidOrder(
   salesNum: string,
   on: Statements,
 ): Promise<PartlyPaidOrder> {
   const lines = (await readSoldLines(salesNum, on)).map(({ line }) => line);
-  return { lines, putOn: await readSoldVoucherAndFee(salesNum, on) };
+  return { lines, putOn: await readSoldVoucherAndFees(salesNum, on) };
 }
 
-export const readVoucherAndFee = ({
+export const readVoucherAndFees = ({
   voucher,
   ongkir = 0,
-}: Partial<VoucherAndFee>): VoucherAndFee => {
+}: Partial<VoucherAndFees>): VoucherAndFees => {
   return { voucher: voucher ?? null, ongkir };
 };
 
 /**
- * The voucher and delivery fee that the order had when its guests began to pay. The saved bill may
- * have another voucher or fee by now.
+ * The voucher and typed fees that the order had when its guests began to pay. The saved bill may
+ * have others by now.
  */
-export async function readSoldVoucherAndFee(
+export async function readSoldVoucherAndFees(
   salesNum: string,
   on: Statements,
-): Promise<VoucherAndFee> {
+): Promise<VoucherAndFees> {
   const sale = await readStoredSale(salesNum, on);
   const { voucherCode: code, ongkir = 0, ongkirCut = 0, tipTotal = 0, items = [] } = sale;
   const readVoucher = (): AppliedVoucher | null => {
@@ -58,23 +52,23 @@ export async function readSoldVoucherAndFee(
 }
 
 /**
- * Divides the present voucher and delivery fee of a partly paid order (`now`). In the result,
- * `sold` is for the dishes that guests have begun to pay, and `added` for those that were ordered
- * later. The parameter `sold` is the voucher and fee at the first payment.
+ * Divides the present voucher and typed fees of a partly paid order (`now`). In the result, `sold`
+ * is for the dishes that guests have begun to pay, and `added` for those that were ordered later.
+ * The parameter `sold` has the voucher and fees at the first payment.
  */
-export function divideVoucherAndFee(
-  now: VoucherAndFee,
-  sold: VoucherAndFee,
-): Record<"sold" | "added", VoucherAndFee> {
+export function divideVoucherAndFees(
+  now: VoucherAndFees,
+  sold: VoucherAndFees,
+): Record<"sold" | "added", VoucherAndFees> {
   const hasSameVoucher = codeOf(now) === codeOf(sold);
   return {
     sold: hasSameVoucher ? { ...sold, voucher: now.voucher } : sold,
     added: {
       voucher: hasSameVoucher ? null : now.voucher,
-      // The cashier types the fee for the whole order, so only the difference is added.
+      // The cashier types fees for the whole order, so only the difference is added.
       ongkir: Math.max(0, now.ongkir - sold.ongkir),
     },
   };
 }
 
-const codeOf = ({ voucher }: VoucherAndFee) => voucher?.code.trim().toUpperCase();
+const codeOf = ({ voucher }: VoucherAndFees) => voucher?.code.trim().toUpperCase();

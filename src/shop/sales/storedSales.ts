@@ -12,6 +12,7 @@ import {
 import { OPEN_SALE_CONDITION } from "../../base/db/openSales";
 import { logAndReturn, logIfItFails } from "../../base/failures";
 import { readCount, readText } from "../../base/reading";
+import type { TypedFees } from "./guestsAndCharges";
 import { newSaleClientId } from "./ids";
 import { type PartlyPaidOrder, readPartlyPaidOrder } from "./partlyPaidOrder";
 
@@ -36,20 +37,20 @@ export async function saleHeadExists(salesNum: string): Promise<boolean> {
  * A sale that isn't fully paid. `pieces`: the number of its dishes. `paid`: what guests have paid
  * of `total`.
  */
-export type OpenSale = Record<"pieces" | "subtotal" | "total" | "paid", number> & {
-  /** The code of the voucher on the sale; empty if there is none. */
-  voucherCode: string;
-  salesMode: string;
-  ongkir: number;
-  /**
-   * The order's dishes, voucher and delivery fee that are stored in the sale. Missing before the
-   * first payment, and if the sale has no dishes left.
-   */
-  sold?: PartlyPaidOrder;
-};
+export type OpenSale = TypedFees &
+  Record<"pieces" | "subtotal" | "total" | "paid", number> & {
+    /** The code of the voucher on the sale; empty if there is none. */
+    voucherCode: string;
+    salesMode: string;
+    /**
+     * The order's dishes, voucher and typed fees that are stored in the sale. Missing before the
+     * first payment, and if the sale has no dishes left.
+     */
+    sold?: PartlyPaidOrder;
+  };
 
 /**
- * Adds `sold` to the partly paid sales in the list: their stored dishes, voucher and delivery fee.
+ * Adds `sold` to the partly paid sales in the list: their stored dishes, voucher and typed fees.
  * A sale without dishes doesn't get it.
  */
 export async function withPartlyPaidOrders<S extends OpenSale & { salesNum: string | null }>(
