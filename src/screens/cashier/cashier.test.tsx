@@ -296,6 +296,22 @@ test("a new takeaway order gets the merchant's delivery fee", async () => {
   expect(getOpenBill()).toMatchObject({ mode: "DINE IN", ongkir: 0 });
 });
 
+test("the delivery fee can be typed on the cart detail screen, and changed there", async () => {
+  await openCashier({ loadItems: [soto], mode: "DELIVERY", ongkir: 0 });
+  act(() => openRoute("CartDetail"));
+  await pause(350);
+  for (const [link, fee] of [
+    ["Enter", 12_000],
+    ["Edit", 9_000],
+  ] as const) {
+    press(link);
+    fireEvent.changeText(screen.getByLabelText(/^Amount/), String(fee));
+    fireEvent.press(screen.getAllByRole("button", { name: "Save" }).at(-1) as never);
+    expect(getOpenBill()?.ongkir).toBe(fee);
+    await pause(350);
+  }
+});
+
 test("changes on the cart detail screen also change the bill on the cashier screen", async () => {
   await openCashier({ loadItems: [soto, { ...rendang, qty: 2 }] });
   press(/^View Order/);
