@@ -10,7 +10,6 @@ import { findTableByNumber, loadDineInTables } from "../../shop/orders/openTable
 import { stopShowingOrder } from "../../shop/orders/publishedBill";
 import { refreshTillSettings } from "../../shop/orders/tillSettings";
 import { voidDishesOfSavedOrder } from "../../shop/payment/saleOfBill";
-import { refreshTables } from "../../sync/pull/refreshTables";
 import { AppButton } from "../../ui/Button";
 import { Foot } from "../../ui/Foot";
 import { joinTexts } from "../../ui/joinTexts";
@@ -24,6 +23,7 @@ import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 import { goBack, openRoute, useRouteParams } from "../navigation";
 import { confirmTableUse } from "../tables/confirmTableUse";
+import { useTableRefresh } from "../tables/useTableRefresh";
 import { askToDeleteEmptyOrder } from "./confirmOrderDeletion";
 import { openMoveScreen } from "./openMoveScreen";
 import { openUnpaidReceipt } from "./openUnpaidReceipt";
@@ -48,7 +48,7 @@ export function DineInScreen() {
   const [, run] = useBusy();
   const settings = useTillSettings();
   useFocusEffect(useCallback(() => void refreshTillSettings(), []));
-  useFocusEffect(useCallback(() => void refreshTables().then(readAgain), [readAgain]));
+  useTableRefresh(readAgain);
 
   const { bill, change } = openOrder;
   const { mode } = bill;

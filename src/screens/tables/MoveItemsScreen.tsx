@@ -1,11 +1,8 @@
-import { useFocusEffect } from "@react-navigation/native";
-import { useCallback } from "react";
 import { StyleSheet, View } from "react-native";
 import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { loadTablesWithDishes, priceOfPieces, takePiecesOfRow } from "../../shop/moves/dishRows";
 import { moveDishes } from "../../shop/moves/moveDishes";
 import { findFreeTableNo, findTableByNumber } from "../../shop/orders/openTables";
-import { refreshTables } from "../../sync/pull/refreshTables";
 import { ChoiceGrid } from "../../ui/ChoiceGrid";
 import { EmptyState } from "../../ui/EmptyState";
 import { ErrorRow } from "../../ui/ErrorRow";
@@ -23,13 +20,14 @@ import { confirmTableUse } from "./confirmTableUse";
 import { MovableDishRow } from "./MovableDishRow";
 import { MoveLayout, StepTitle } from "./MoveLayout";
 import { sectionName, tableStateNote } from "./tableTexts";
+import { useTableRefresh } from "./useTableRefresh";
 
 /** Moves some of a table's dishes to another table. */
 export function MoveItemsScreen() {
   const { t } = useLang();
   const params = useRouteParams<"MoveItems">();
   const { data, hasFailed, readAgain } = useFreshData(loadTablesWithDishes);
-  useFocusEffect(useCallback(() => void refreshTables().then(readAgain), [readAgain]));
+  useTableRefresh(readAgain);
   // null if neither the cashier nor the calling screen has chosen a table. The screen then
   // preselects one, if any is suitable.
   const [wantedSource, setWantedSource] = useStateFor<string | null>(params, params?.from ?? null);

@@ -1,5 +1,3 @@
-import { useFocusEffect } from "@react-navigation/native";
-import { useCallback } from "react";
 import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { moveTable } from "../../shop/moves/moveTable";
 import {
@@ -8,7 +6,6 @@ import {
   listEmptyTables,
   loadTablesForMoves,
 } from "../../shop/orders/openTables";
-import { refreshTables } from "../../sync/pull/refreshTables";
 import { AppText } from "../../ui/AppText";
 import { ChoiceGrid } from "../../ui/ChoiceGrid";
 import { ErrorRow } from "../../ui/ErrorRow";
@@ -26,6 +23,7 @@ import { confirmTableUse } from "./confirmTableUse";
 import { MoveLayout, StepTitle } from "./MoveLayout";
 import { openTableOrder } from "./openTableOrder";
 import { sectionName, tableStateNote } from "./tableTexts";
+import { useTableRefresh } from "./useTableRefresh";
 
 /** Moves all orders of a table to another table. */
 export function MoveTableScreen() {
@@ -33,7 +31,7 @@ export function MoveTableScreen() {
   const wide = useIsWide();
   const params = useRouteParams<"MoveTable">();
   const { data, hasFailed, readAgain } = useFreshData(loadTablesForMoves);
-  useFocusEffect(useCallback(() => void refreshTables().then(readAgain), [readAgain]));
+  useTableRefresh(readAgain);
   // null if neither the cashier nor the calling screen has chosen a table. The screen then
   // preselects one, if any is suitable.
   const [wantedSource, setWantedSource] = useStateFor<string | null>(params, params?.from ?? null);
