@@ -1,4 +1,4 @@
-import { Pressable, ScrollView, StyleSheet, View } from "react-native";
+import { Keyboard, Pressable, ScrollView, StyleSheet, View } from "react-native";
 import type { FloorTable } from "../../shop/orders/floor";
 import { useHasWideContent, useIsWide } from "../../ui/theme";
 import { TableTile } from "./TableTile";
@@ -11,7 +11,10 @@ type TableGridProps = {
   guests: Readonly<Record<string, string>>;
   selected: string | null;
   onSelect: (id: string) => void;
-  /** Called when the user taps beside the tiles. */
+  /**
+   * Called when the user taps beside the tiles. While the keyboard is open, such a tap only hides
+   * it: in a table's sheet, the user may be typing a booking.
+   */
   onBeside: () => void;
 };
 
@@ -32,7 +35,11 @@ export function TableGrid(props: TableGridProps) {
       style={styles.grid}
       contentContainerStyle={styles.content}
     >
-      <Pressable accessible={false} onPress={onBeside} style={[styles.ground, look.ground]}>
+      <Pressable
+        accessible={false}
+        onPress={() => (Keyboard.isVisible() ? Keyboard.dismiss() : onBeside())}
+        style={[styles.ground, look.ground]}
+      >
         {rows.map((row) => (
           <View key={row[0]?.id} style={[styles.row, look.row, heightStyle]}>
             {row.map(({ id, no, seats, state, total, seatedMin }) => (

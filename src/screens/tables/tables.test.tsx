@@ -1,5 +1,5 @@
 import { act, fireEvent, render, screen } from "@testing-library/react-native";
-import { Dimensions } from "react-native";
+import { Dimensions, Keyboard } from "react-native";
 import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
 import { GuardedStacks } from "../../app/navigation/GuardedStacks";
 import { whenRestored } from "../../backend/outbox/outbox";
@@ -84,6 +84,24 @@ test("a booking that is being typed survives a rotation of the tablet", async ()
   fireEvent.changeText(name(), "Budi");
   await setWindowSize(600, 1024);
   expect(name().props.value).toBe("Budi");
+});
+
+test("a tap beside the tables hides the keyboard, and only the next one closes a table's sheet", async () => {
+  act(() => openRoute("Tables"));
+  await pause();
+  await press(/^A5, Available/);
+  const tapBeside = async () => {
+    let ground = findButton(/^A3,/);
+    while (ground.parent && ground.props.accessible !== false) ground = ground.parent;
+    fireEvent.press(ground);
+    await pause();
+  };
+  const keyboard = jest.spyOn(Keyboard, "isVisible").mockReturnValue(true);
+  await tapBeside();
+  screen.getByRole("header", { name: "Table A5" });
+  keyboard.mockRestore();
+  await tapBeside();
+  expect(screen.queryByRole("header", { name: "Table A5" })).toBeNull();
 });
 
 test("a rotation of the tablet doesn't put a sheet above an open alert", async () => {
