@@ -1,4 +1,4 @@
-import { type ReactElement, useEffect } from "react";
+import { type ReactElement, useCallback, useEffect, useRef } from "react";
 import { FlatList, StyleSheet, View } from "react-native";
 import type { HistoryFilter } from "../../shop/history/historyList";
 import type { HistoryTxn } from "../../shop/history/historyTxn";
@@ -8,7 +8,6 @@ import { ReceiptText } from "../../ui/icons";
 import { LoadingPlaceholder } from "../../ui/LoadingPlaceholder";
 import { colors, radius, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { useStateFor } from "../../ui/useStateFor";
 import { SaleCard } from "./SaleCard";
 import { SaleRow } from "./SaleRow";
 
@@ -26,9 +25,9 @@ type SaleListProps = {
 };
 
 export function SaleList(props: SaleListProps) {
-  const { sales, filter, selectedId, onSelect, onClear, header } = props;
+  const { sales, selectedId, onClear, header } = props;
   const wide = useIsWide();
-  const noticed = useNoticedSales(sales, filter);
+  const select = useSelectUnlessMoved(props);
   const lastIndex = (sales?.length ?? 0) - 1;
   return (
     <FlatList
@@ -40,21 +39,19 @@ export function SaleList(props: SaleListProps) {
       ListHeaderComponent={header}
       ListHeaderComponentStyle={wide && styles.header}
       ListEmptyComponent={sales ? <NoSales onClear={onClear} /> : <LoadingRows />}
-      renderItem={({ item, index }) => (
-        <View pointerEvents={(noticed[index] ?? item.no) === item.no ? "auto" : "none"}>
-          {wide ? (
-            <SaleRow
-              sale={item}
-              isSelected={item.id === selectedId}
-              isFirst={index === 0}
-              isLast={index === lastIndex}
-              onSelect={onSelect}
-            />
-          ) : (
-            <SaleCard sale={item} onSelect={onSelect} />
-          )}
-        </View>
-      )}
+      renderItem={({ item, index }) =>
+        wide ? (
+          <SaleRow
+            sale={item}
+            isSelected={item.id === selectedId}
+            isFirst={index === 0}
+            isLast={index === lastIndex}
+            onSelect={select}
+          />
+        ) : (
+          <SaleCard sale={item} onSelect={select} />
+        )
+      }
       contentContainerStyle={wide ? styles.wideContent : styles.content}
     />
   );
@@ -64,20 +61,28 @@ export function SaleList(props: SaleListProps) {
 const NOTICE_MS = 500;
 
 /**
- * Returns the numbers of the sales, in the order that the user has noticed. If another sale has
- * just come to a place, taps there are ignored: they were meant for the sale that was there before.
- * The first sales and those of a new filter accept taps at once, because the user has waited for
- * them.
+ * Returns `onSelect`, but without taps on a sale that has just come to the place of another one:
+ * they were meant for that other sale. The first sales and those of a new filter accept taps at
+ * once, because the user has waited for them.
  */
-function useNoticedSales(sales: SaleListProps["sales"], filter: HistoryFilter): readonly string[] {
-  // The number and not the id, which changes when an order of the backend is stored on this device.
-  const numbers = JSON.stringify(sales?.map(({ no }) => no) ?? []);
-  const [noticed, setNoticed] = useStateFor(sales && filter, numbers);
+function useSelectUnlessMoved({ sales, filter, onSelect }: SaleListProps): typeof onSelect {
+  const listed = useRef({ filter, places: [] as { no: string; openAt: number }[] });
   useEffect(() => {
-    const timer = setTimeout(() => setNoticed(numbers), NOTICE_MS);
-    return () => clearTimeout(timer);
-  }, [numbers, setNoticed]);
-  return JSON.parse(noticed);
+    const before = listed.current.filter === filter ? listed.current.places : [];
+    const places = (sales ?? []).map(({ no }, index) => {
+      const place = before[index];
+      if (place?.no === no) return place;
+      return { no, openAt: place ? performance.now() + NOTICE_MS : 0 };
+    });
+    listed.current = { filter, places };
+  }, [sales, filter]);
+  return useCallback(
+    (sale) => {
+      const place = listed.current.places.find(({ no }) => no === sale.no);
+      if (!place || performance.now() >= place.openAt) onSelect(sale);
+    },
+    [onSelect],
+  );
 }
 
 function NoSales({ onClear }: Pick<SaleListProps, "onClear">) {
