@@ -18,7 +18,7 @@ import { useSystemBack } from "../../ui/useSystemBack";
 import { currentRoute, goBack, openRoute } from "../navigation";
 import { ReturnVoucherDialog } from "./ReturnVoucherDialog";
 import { useVoucherSearch } from "./useVoucherSearch";
-import { useVouchers } from "./useVouchers";
+import { useVouchers, voucherKey } from "./useVouchers";
 import { VoucherCard } from "./VoucherCard";
 import { AppliedVoucherFoot, FoundVoucherFoot } from "./VoucherFoot";
 import { VoucherLookup } from "./VoucherLookup";
@@ -35,7 +35,7 @@ export function VoucherScreen() {
   const hasTwoColumns = useHasWideContent();
   const isOnline = useConnectivity().online !== false;
   const vouchers = useVouchers();
-  const { busyId, applied, toHandOver } = vouchers;
+  const { busyKey, applied, toHandOver } = vouchers;
   const list = vouchers.list ?? [];
   const search = useVoucherSearch(list, isOnline, (voucher) => {
     // Other screens, such as the payment screen, may have an older copy of the bill. So the voucher
@@ -66,7 +66,7 @@ export function VoucherScreen() {
 
   const found = result ? list.find(({ kode }) => kode === result.kode) : undefined;
   const openUseApproval = (entry: VoucherEntry) => {
-    if (!busyId && !search.isBusy) setVoucherToUse(entry);
+    if (!busyKey && !search.isBusy) setVoucherToUse(entry);
   };
   const continueWithResult = () => {
     if (!result) return;
@@ -85,7 +85,7 @@ export function VoucherScreen() {
     <FoundVoucherFoot
       result={result}
       isLocked={found?.status === "terkunci"}
-      disabled={search.isBusy || busyId !== null}
+      disabled={search.isBusy || busyKey !== null}
       onUse={continueWithResult}
       onDrop={search.drop}
     />
@@ -109,7 +109,7 @@ export function VoucherScreen() {
           key={hasTwoColumns ? "wide" : "narrow"}
           numColumns={hasTwoColumns ? 2 : 1}
           data={shown}
-          keyExtractor={({ id, kode }) => `${id} ${kode}`}
+          keyExtractor={voucherKey}
           keyboardShouldPersistTaps="handled"
           columnWrapperStyle={hasTwoColumns ? styles.pair : undefined}
           style={styles.list}
@@ -145,7 +145,7 @@ export function VoucherScreen() {
             <View style={hasTwoColumns ? styles.half : null}>
               <VoucherCard
                 voucher={item}
-                isBusy={item.id === busyId}
+                isBusy={voucherKey(item) === busyKey}
                 onLock={() => vouchers.lock(item)}
                 onUnlock={() => vouchers.unlock(item)}
                 onBurn={() => openUseApproval(item)}

@@ -15,10 +15,10 @@ type Vouchers = {
   /** null until the vouchers are loaded. */
   list: readonly VoucherEntry[] | null;
   /**
-   * The id of the voucher whose change is being sent to the backend; null if none is. Only one can
-   * be changed at a time.
+   * The `voucherKey` of the voucher whose change is being sent to the backend; null if none is. Only
+   * one can be changed at a time.
    */
-  busyId: string | null;
+  busyKey: string | null;
   lock: (entry: VoucherEntry) => void;
   unlock: (entry: VoucherEntry) => void;
   /** Uses the voucher for the open bill. Call it after a supervisor has approved. */
@@ -41,7 +41,7 @@ type Vouchers = {
  * Identifies a voucher. The id alone isn't enough, because the backend can give several codes the
  * same id.
  */
-const voucherKey = ({ id, kode }: VoucherEntry) => `${id} ${kode}`;
+export const voucherKey = ({ id, kode }: VoucherEntry) => `${id} ${kode}`;
 
 const STATUS_AFTER: Readonly<Record<Exclude<VoucherOp, "validate">, VoucherStatus>> = {
   lock: "terkunci",
@@ -56,7 +56,7 @@ export function useVouchers(): Vouchers {
   // Stored apart from the list. Otherwise a list that was requested before a change would undo it.
   const [changes, setChanges] = useState<Readonly<Record<string, VoucherStatus>>>({});
   const [isBusy, run] = useBusy();
-  const [changedId, setChangedId] = useState("");
+  const [changedKey, setChangedKey] = useState("");
   const [applied, setApplied] = useState<VoucherEntry | null>(null);
   const usedVoucher = useRef<VoucherEntry | null>(null);
 
@@ -83,7 +83,7 @@ export function useVouchers(): Vouchers {
   }, []);
   const change = (op: keyof typeof STATUS_AFTER, entry: VoucherEntry) =>
     run(() => {
-      setChangedId(entry.id);
+      setChangedKey(voucherKey(entry));
       return sendOperation(op, entry);
     });
 
@@ -91,14 +91,14 @@ export function useVouchers(): Vouchers {
     list:
       entries?.map((entry) => ({ ...entry, status: changes[voucherKey(entry)] ?? entry.status })) ??
       null,
-    busyId: isBusy ? changedId : null,
+    busyKey: isBusy ? changedKey : null,
     lock: (entry) => void change("lock", entry),
     unlock: (entry) => void change("unlock", entry),
     burn: (entry) =>
       void run(async () => {
         const previous = usedVoucher.current;
         usedVoucher.current = entry;
-        setChangedId(entry.id);
+        setChangedKey(voucherKey(entry));
         await sendOperation("burn", entry);
         setApplied(entry);
         // A bill can only have one voucher, so the former one is given back.

@@ -119,7 +119,9 @@ test("when the backend's list arrives, no voucher changes its place, and two wit
   expect(readCodes()).toEqual(["TEMAN15", "HEMAT10"]);
   answer.send();
   await waitFor(() => expect(readCodes()).toEqual(["TEMAN15", "HEMAT10", "BARU5", "BARU6"]));
-  await press("Lock and Use, BARU5");
+  fireEvent.press(screen.getByRole("button", { name: "Lock and Use, BARU5" }));
+  expect(readCodes()).toEqual(["TEMAN15", "HEMAT10", "BARU6"]);
+  await pause();
   expect(readCodes()).toEqual(["TEMAN15", "HEMAT10", "BARU6"]);
   await backend.close();
 });
