@@ -15,5 +15,7 @@ export function AppText({
   style,
   ...rest
 }: AppTextProps) {
-  return <Text {...rest} style={[{ fontFamily: fonts[weight], fontSize: size, color }, style]} />;
+  // Some sizes are calculated from the room that there is. 0 would end the app on Android.
+  const fontSize = Math.max(1, size);
+  return <Text {...rest} style={[{ fontFamily: fonts[weight], fontSize, color }, style]} />;
 }

@@ -32,13 +32,12 @@ export function MoneyText({ text, size = 14, ...rest }: MoneyTextProps & { text:
 const CHARACTER_WIDTH = 0.49;
 
 /**
- * Returns text properties with which one line of bold text fits into `room`: a font size from 1 to
+ * Returns text properties with which one line of bold text fits into `room`: a font size of at most
  * `size`, and no enlargement by the system's text size. `character`: the average width of a
  * character, as a part of the font size.
  */
 export const fitText = (text: string, size: number, room: number, character = CHARACTER_WIDTH) => ({
-  // A font size of 0 would end the app on Android.
-  size: Math.max(1, Math.min(size, Math.floor(room / (text.length * character)))),
+  size: Math.min(size, Math.floor(room / (text.length * character))),
   allowFontScaling: false,
 });
 
