@@ -1,6 +1,7 @@
 import type { DemoBackend } from "../../../demo/backend";
 import type { PinHolder } from "../../../demo/pins";
 import { bindDevice, connectDevice } from "../../../tests/unit/device";
+import { waitUntil } from "../../../tests/unit/stoppedTime";
 import { exec } from "../../base/db/database";
 import { runInOrder } from "../../base/runInOrder";
 import { ADMIN_ID } from "../../base/seedIds";
@@ -57,29 +58,30 @@ test("a user can clock in while the sign-in is still storing their PIN", async (
   // The device first deletes the staff of its former branch.
   void runInOrder("former staff", () => new Promise((resolve) => setTimeout(resolve, 500)));
   const signingIn = signIn(CASHIER);
-  while (!getSession()) await new Promise(setImmediate);
+  await waitUntil(() => getSession() !== null);
   expect(await clockWithPin(PIN, "in")).toEqual({ ok: true, name: CASHIER.name });
   await signingIn;
 });
 
-test("a user can sign in and clock in though the PIN of the user before is still being stored", async () => {
+test("two users who sign in one after the other can clock in though the keystore doesn't answer", async () => {
   await signIn(CASHIER);
-  const { set } = secureStore;
   let answer = () => {};
-  const keystore = new Promise<void>((resolve) => {
+  const silence = new Promise<void>((resolve) => {
     answer = resolve;
   });
-  const isOwners = (key: string) => key === `tamboru.pin.${OWNER.id}`;
-  const spy = jest
-    .spyOn(secureStore, "set")
-    .mockImplementation((key, text) => (isOwners(key) ? keystore : set(key, text)));
-  const signingIn = signIn(OWNER);
-  while (!spy.mock.calls.some(([key]) => isOwners(key))) await new Promise(setImmediate);
-  await signIn(CASHIER);
-  expect(await clockWithPin(PIN, "in")).toEqual({ ok: true, name: CASHIER.name });
-  spy.mockRestore();
-  answer();
-  await signingIn;
+  const keystore = jest.spyOn(secureStore, "set").mockReturnValue(silence);
+  const signIns: Promise<void>[] = [];
+  try {
+    for (const user of [OWNER, CASHIER]) {
+      signIns.push(signIn(user));
+      await waitUntil(() => getSession()?.userId === user.id);
+      expect(await clockWithPin(PIN, "in")).toEqual({ ok: true, name: user.name });
+    }
+  } finally {
+    keystore.mockRestore();
+    answer();
+    await Promise.all(signIns);
+  }
 });
 
 describe.each([

@@ -1,7 +1,7 @@
 import { initDb, query } from "../../base/db/database";
 import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { type TextKey, tr } from "../../base/i18n/lookup";
-import { verifyGrantPin } from "../../session/grants";
+import { getGrant, verifyGrantPin } from "../../session/grants";
 import { verifyPinHash } from "../../session/pinHash";
 import { getSession, getSessionUserId } from "../../session/session";
 import { MAX_FAILURES } from "./attemptLock";
@@ -82,6 +82,10 @@ export async function findPinOwner(
   canTry: CanTryPin = () => true,
 ): Promise<PinOwner> {
   const pin = digitsOf(text);
+  const user = getSessionUserId();
+  // Right after a sign-in, the device has the user's grant, but may still be storing the user.
+  if (user !== null && preferred[0] === user && (await isPinOfOwnGrant(pin, canTry)))
+    return { ok: true, userId: user };
   const storedIds = await readUserIds().catch(() => null);
   if (pin === "" || storedIds?.length === 0) return { ok: null };
   const staff = storedIds ?? [];
@@ -91,6 +95,14 @@ export async function findPinOwner(
   if (userId !== null) return { ok: true, userId };
   // Without the staff list, the PIN may belong to a colleague.
   return { ok: storedIds ? false : null };
+}
+
+/** Compares the PIN with the signed-in user's own grant. */
+async function isPinOfOwnGrant(pin: string, canTry: CanTryPin): Promise<boolean> {
+  const grant = getGrant(getSession() ?? {});
+  if (pin === "" || !grant || !canTry(grant.userId)) return false;
+  await letScreenRespond();
+  return verifyPinHash(pin, grant.staffPinHash);
 }
 
 async function readUserIds(): Promise<string[]> {

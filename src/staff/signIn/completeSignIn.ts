@@ -19,7 +19,6 @@ import {
   readRecord,
   readText,
 } from "../../base/reading";
-import { withTimeout } from "../../base/withTimeout";
 import { forceLogoutOnTokenLoss } from "../../session/forcedEnd";
 import { setMaxOfflineGrantDays } from "../../session/grantPolicy";
 import { buildGrant, getGrant, saveGrant } from "../../session/grants";
@@ -122,26 +121,16 @@ export async function completeOnline(signIn: OnlineSignIn): Promise<void> {
   const days = readNumber(policy);
   if (Number.isFinite(days)) setMaxOfflineGrantDays(days);
 
-  const storeUser = async () => {
-    await deleteFormerStaff().catch(logAndReturn("delete the staff of a former branch"));
-    const isOwnPin = !approverId || approverId === userId;
-    await issueGrant(signIn, userId, isOwnPin);
-    await rememberLocalUser({ id: userId, username, name, branchId, role });
-    if (isOwnPin) await ensureLocalPinHash(userId, pin, signIn.pinVersion);
-  };
-  storingUser = storeUser();
-  await storingUser;
+  const isOwnPin = !approverId || approverId === userId;
+  // The user can already clock in. This grant has their PIN, so it comes before all that takes time.
+  if (isOwnPin) await issueGrant(signIn, userId, isOwnPin);
+  await deleteFormerStaff().catch(logAndReturn("delete the staff of a former branch"));
+  if (!isOwnPin) await issueGrant(signIn, userId, isOwnPin);
+  await rememberLocalUser({ id: userId, username, name, branchId, role });
+  if (isOwnPin) await ensureLocalPinHash(userId, pin, signIn.pinVersion);
   applyBranchAndNotify({ online: true, terminalId });
   await readiness;
 }
-
-let storingUser = Promise.resolve();
-
-/**
- * Waits until the device has stored the signed-in user with their PIN, but at most 8 seconds. The
- * user can already use the app meanwhile.
- */
-export const whenUserStored = () => withTimeout(storingUser).catch(() => null);
 
 export type OfflineSignIn = {
   userId: string;

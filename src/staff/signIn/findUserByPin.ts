@@ -2,7 +2,7 @@ import { buildGrant, getGrant, saveGrant } from "../../session/grants";
 import { countWrongPin, getSession, getSessionUserId } from "../../session/session";
 import { type PinOwner, resetPinFailures, verifyAttendancePin } from "../pins/attendancePin";
 import { loadPinRecord } from "../pins/pinRecords";
-import { ensureLocalPinHash, whenUserStored } from "./completeSignIn";
+import { ensureLocalPinHash } from "./completeSignIn";
 import { callPinVerify, isOwnPin, isPinAccepted, isPinUndecided } from "./pinVerify";
 
 /**
@@ -11,7 +11,6 @@ import { callPinVerify, isOwnPin, isPinAccepted, isPinUndecided } from "./pinVer
  * on the device may then also be sent to the backend.
  */
 export async function findUserByPin(pin: string): Promise<PinOwner> {
-  await whenUserStored();
   const owner = await verifyAttendancePin(pin);
   if (owner.ok) return owner;
   const userId = await verifyOwnPinOnline(pin).catch(() => null);
