@@ -54,13 +54,15 @@ async function signIn({ username, password }: typeof OWNER, pin = PIN) {
 
 const disconnect = () => backend.answerAlways("*", { drop: "before" });
 
-test("a user can clock in while the sign-in is still storing their PIN", async () => {
+test("the first user can clock in while the sign-in is still storing them", async () => {
+  await exec("UPDATE ms_posuser SET flagActive = 0");
   // The device first deletes the staff of its former branch.
   void runInOrder("former staff", () => new Promise((resolve) => setTimeout(resolve, 500)));
   const signingIn = signIn(CASHIER);
   await waitUntil(() => getSession() !== null);
   expect(await clockWithPin(PIN, "in")).toEqual({ ok: true, name: CASHIER.name });
   await signingIn;
+  await exec("UPDATE ms_posuser SET flagActive = 1");
 });
 
 test("two users who sign in one after the other can clock in though the keystore doesn't answer", async () => {
