@@ -6,6 +6,7 @@ import { exec, initDb } from "../base/db/database";
 import { DAY_MS } from "../base/time/days";
 import { isRefundUnchanged } from "../screens/history/usePullBeforeRefund";
 import { mergeHistoryTxns } from "../shop/history/historyList";
+import { storedTimeOf } from "../shop/history/historyTxn";
 import { pullServerHistoryTxns } from "../shop/history/serverHistory";
 import { loadHistory, loadStoredSale } from "../shop/history/storedHistory";
 import { persistPayChangeDb } from "../shop/voids/changePayment";
@@ -69,6 +70,23 @@ test("if a pull replaces yesterday's sale by another one with its number, that o
   expect(await isRefundUnchanged([], { salesNum: "A-12", soldAt: yesterday })).toBe(false);
   expect((await loadSaleForDishVoid("A-12", yesterday)).sale).toBeNull();
   expect(await persistVoid("A-12", soup, "Cold", "", today)).toEqual({ ok: true });
+});
+
+test("another till's sale can be voided although the backend has changed its time since it was chosen", async () => {
+  const salesNum = "TRX-B001-K02-20261223-0001-00AB";
+  const pullSale = async (salesDate: string) => {
+    const sale = { salesNum, salesDate, grandTotal: 25_000, paidAmount: 25_000 };
+    const stopAnswering = backend.answerAlways("GET main/get-sales", { body: [sale] });
+    await pullMaster(["sales"]);
+    stopAnswering();
+  };
+  await pullSale("2026-12-23T10:00:00.512Z");
+  const chosen = await loadStoredSale(salesNum);
+  await pullSale("2026-12-23T10:00:00Z");
+  const soldAt = chosen ? storedTimeOf(chosen) : 0;
+  expect(await persistVoidDb(salesNum, "Cold", "", undefined, undefined, soldAt)).toEqual({
+    ok: true,
+  });
 });
 
 test("an order with the number of an earlier sale on this device is told from it by its id", async () => {

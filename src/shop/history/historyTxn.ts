@@ -2,6 +2,7 @@ import { tr } from "../../base/i18n/lookup";
 import type { ReceiptCharges } from "../receipt/charges";
 import type { MethodAmount } from "../sales/backendMethod";
 import type { BackendRefund } from "../sales/backendStatus";
+import { isIssuedByTill } from "../sales/ids";
 import { methodLabel } from "../sales/methodLabel";
 
 /** A sale as the history lists it. It is stored on this device, or comes from the backend. */
@@ -85,9 +86,11 @@ export const paymentLabel = (sale: HistoryTxn) => methodsOf(sale).map(methodName
 
 /**
  * The time of a sale that is stored on this device. It tells the sale from others that get its
- * number later. Undefined for an order of the backend.
+ * number later. Undefined for an order of the backend, and if a till has issued the number: no other
+ * sale gets that, and the backend may change the time.
  */
-export const storedTimeOf = ({ isForeign, soldAt }: HistoryTxn) => (isForeign ? undefined : soldAt);
+export const storedTimeOf = ({ isForeign, no, soldAt }: HistoryTxn) =>
+  isForeign || isIssuedByTill(no) ? undefined : soldAt;
 
 /** The number of the sale's bill: "BILL-0001" for "TRX-0001". */
 export const billNoOf = ({ no }: Pick<HistoryTxn, "no">) => no.replace(/^TRX/, "BILL");
