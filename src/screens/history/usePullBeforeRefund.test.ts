@@ -50,19 +50,24 @@ const dishes = [
   { menuId: "2", name: "Teh", qty: 1, unitPrice: 10_000 },
 ];
 
+const oneLeft = { grandTotal: 15_000, items: dishes.slice(0, 1) };
+
 test.each([
-  ["all of a sale", { grandTotal: 25_000, items: dishes }, ["void", 0]],
-  ["one dish", { grandTotal: 15_000, items: dishes.slice(0, 1) }, ["paid", 15_000]],
+  ["all of a sale", "'2026'", { grandTotal: 25_000, items: dishes }, ["void", 0]],
+  ["one dish", "'2026'", oneLeft, ["paid", 15_000]],
+  ["one dish", "'2026'", { ...oneLeft, status: "REFUNDED" }, ["paid", 15_000]],
+  ["all of its own sale", "NULL", { grandTotal: 25_000, items: dishes }, ["void", 0]],
+  ["one dish of its own sale", "NULL", oneLeft, ["paid", 15_000]],
 ])(
   "if another till has refunded %s, only the rest can be refunded, even if the sales come after the orders",
-  async (_, row, expected) => {
+  async (_, updatedAt, row, expected) => {
     const backend = await connectTill();
     await initDb();
     keepOnlyItems([]);
     await exec(`DELETE FROM tr_saleshead; DELETE FROM tr_salesmenu; DELETE FROM tr_salespayment;
       INSERT INTO tr_saleshead (salesNum, client_id, branchId, status, grandTotal, paidAmount,
         paymentMethod, updatedAt)
-      VALUES ('${salesNum}', 'a', 'B001', 'paid', 25000, 25000, 'Tunai', '2026');
+      VALUES ('${salesNum}', 'a', 'B001', 'paid', 25000, 25000, 'Tunai', ${updatedAt});
       INSERT INTO tr_salesmenu (id, salesNum, menuId, menuName, qty, price, subtotal) VALUES
         ('l1', '${salesNum}', '1', 'Soto', 1, 15000, 15000),
         ('l2', '${salesNum}', '2', 'Teh', 1, 10000, 10000)`);

@@ -60,10 +60,13 @@ function isSameOrder({ serverId, no }: HistoryTxn, order: HistoryTxn): boolean {
  */
 export function isRefundedElsewhere(sale: HistoryTxn, orders: Txns): boolean {
   const ordersOfSale = orders.filter((order) => isSameOrder(sale, order));
+  // If another till has refunded some dishes of its own sale, a pull only stores the lower total.
+  const hasRefund = ({ total }: HistoryTxn) =>
+    sale.hasRefund || (sale.isPulled && sale.total < total);
   return (
     sale.status === "Selesai" &&
     ordersOfSale.length > 0 &&
-    ordersOfSale.every(({ refund = "none" }) => isAllRefunded(refund, sale.hasRefund)) &&
+    ordersOfSale.every((order) => isAllRefunded(order.refund ?? "none", hasRefund(order))) &&
     !isSaleUnsent(sale.no)
   );
 }

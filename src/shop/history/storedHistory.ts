@@ -57,6 +57,7 @@ async function loadSales(condition: string, params: SqlValue[]): Promise<History
   const heads = await query<Row>(
     `SELECT salesNum, salesDate, salesMode, tableNo, customerName, subtotal, discount, grandTotal, paidAmount,
        ${Object.values(CHARGE_COLUMNS)}, tip, ongkir, paymentMethod, status, onlineOrderId,
+       updatedAt IS NULL AS isPulled,
        (SELECT infoValue FROM tr_salesinfo AS info
          WHERE info.salesNum = tr_saleshead.salesNum AND infoKey = 'ongkirCut') AS ongkirCut,
        cashierName, userId
@@ -145,6 +146,7 @@ function readHead(
     ...(serverId && { serverId }),
     ...(owed > 0 && { owed }),
     ...(payments.some(({ amount }) => amount < 0) && { hasRefund: true }),
+    ...(head.isPulled === 1 && { isPulled: true }),
     ...(!haveSameKind([payment, ...tenders.map(({ method }) => method)]) && { isMixed: true }),
     ...(tenders.length > 1 && { paidWith: sumByMethod(status === "Void" ? tenders : payments) }),
   };

@@ -38,11 +38,18 @@ export async function applyRemoteSaleChanges(
   const sale = salesNum && (await loadSaleToVoid(salesNum, tx));
   if (!sale) return;
   const update = { row, sale, tx, syncDate };
-  const status = saleStatusOf(row, hasRefund(sale));
+  const status = saleStatusOf(row, hasRefund(sale) || isPartLeft(row, sale));
   if (status === "void") return applyRemoteVoid(update);
   if (status !== "paid" || sale.status !== "paid") return;
   await applyRemoteRefunds(update);
   await applyRemotePayMethod(update);
+}
+
+/** Whether the backend still has some of the dishes, but not all, and a lower total. */
+function isPartLeft(row: JsonRecord, sale: SaleToVoid): boolean {
+  const items = readList(row.items).map(readRecord);
+  const isLower = toColumnNumber(row.grandTotal, sale.total) < sale.total;
+  return isLower && items.length > 0 && findRefundedDishes(sale, items).taken.length > 0;
 }
 
 type SaleUpdate = { row: JsonRecord; sale: SaleToVoid; tx: Statements; syncDate: string };
