@@ -2,6 +2,7 @@ import { renderHook } from "@testing-library/react-native";
 import type { DemoBackend } from "../../demo/backend";
 import { wording } from "../../demo/otherWords";
 import { connectTill } from "../../tests/unit/device";
+import { keepOnlyItems } from "../backend/outbox/outbox";
 import { setWatermark } from "../backend/outbox/syncState";
 import { exec, initDb, query } from "../base/db/database";
 import { uuidv7 } from "../base/ids";
@@ -108,4 +109,17 @@ describe.each([
     const sold = "SELECT salesNum, grandTotal FROM tr_saleshead WHERE salesNum IN (?, ?)";
     expect(await query(sold, [salesNum, numberThere])).toEqual([{ salesNum, grandTotal: 110_000 }]);
   });
+});
+
+test("another till's void of a sale arrives if the backend had the sale already when it was sent under another number", async () => {
+  wording.isOther = false;
+  for (const code of ["SALE_DISPLAY_CONFLICT", "DUPLICATE_CLIENT_ID"])
+    backend.answerNext("POST api/merchant/orders/pos", { status: 409, body: { code } });
+  const salesNum = await sell();
+  keepOnlyItems([]);
+  await exec("DELETE FROM tr_kvoprocessqueue");
+  await setWatermark("sales", { pull: "" });
+  backend.answerNext("GET main/get-sales", { body: [{ salesNum, status: "VOID" }] });
+  await pullMaster(["sales"]);
+  expect((await loadSaleToVoid(salesNum))?.status).toBe("void");
 });

@@ -143,7 +143,8 @@ async function finishSentSale(
   // Read after the answer, because the sale may have been moved to another bill meanwhile.
   const { kind, payload, toldNo: numberThere } = item;
   const salesNum = salesNumOf(payload);
-  if (numberThere && isSale(item)) {
+  // A backend that calls the sale a duplicate may have it under its former number.
+  if (ok && numberThere && isSale(item)) {
     await storeNumberThere({ salesNum, clientId, numberThere }).catch(
       logAndReturn("store the backend's number of a sale"),
     );
