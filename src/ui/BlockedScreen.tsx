@@ -1,7 +1,8 @@
-import { ScrollView, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { AppText } from "./AppText";
 import { AppButton } from "./Button";
 import type { Icon } from "./icons";
+import { ScrollView } from "./scrolling";
 import { colors, radius } from "./theme";
 
 type Action = { title: string; onPress: () => void };

@@ -1,13 +1,13 @@
 import { useRef } from "react";
 import {
   type LayoutChangeEvent,
-  ScrollView,
   StyleSheet,
   TouchableOpacity,
   View,
   type ViewStyle,
 } from "react-native";
 import { AppText } from "./AppText";
+import { ScrollView } from "./scrolling";
 import { colors, radius, useIsWide } from "./theme";
 
 type ChoiceProps<Choice extends string> = {
@@ -70,7 +70,6 @@ export function ChipRow<Choice extends string>({ onChoose, ...props }: ChipProps
       ref={row}
       horizontal
       accessibilityRole="radiogroup"
-      keyboardShouldPersistTaps="handled"
       showsHorizontalScrollIndicator={false}
       onLayout={({ nativeEvent }) => {
         width.current = nativeEvent.layout.width;

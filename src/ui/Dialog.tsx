@@ -1,8 +1,9 @@
 import type { ReactNode } from "react";
-import { ScrollView, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { useIsHeightCramped } from "./AboveKeyboard";
 import { AppText } from "./AppText";
 import { Overlay } from "./Overlay";
+import { ScrollView } from "./scrolling";
 import { colors, radius, useIsWide } from "./theme";
 
 type DialogProps = {
@@ -33,7 +34,7 @@ export function Dialog(props: DialogProps) {
     <Overlay title={title} onClose={onClose}>
       <View style={[styles.around, isAtBottom && styles.below]}>
         <View style={[styles.card, isAtBottom ? styles.lowCard : { maxWidth }]}>
-          <ScrollView style={styles.scroll} keyboardShouldPersistTaps="handled">
+          <ScrollView style={styles.scroll}>
             {header}
             <View style={[styles.content, foot ? styles.aboveFoot : null]}>
               {header ? null : (

@@ -1,6 +1,7 @@
 import type { ReactNode } from "react";
-import { ScrollView, type StyleProp, StyleSheet, View, type ViewStyle } from "react-native";
+import { type StyleProp, StyleSheet, View, type ViewStyle } from "react-native";
 import { SideColumn } from "./SideColumn";
+import { ScrollView } from "./scrolling";
 import { useHasSideColumn, useIsWide } from "./theme";
 
 type ScreenWithSideColumnProps = {
@@ -36,10 +37,7 @@ type ScrollColumnProps = { children: ReactNode; style?: StyleProp<ViewStyle> };
 export function ScrollColumn({ children, style }: ScrollColumnProps) {
   const wide = useIsWide();
   return (
-    <ScrollView
-      keyboardShouldPersistTaps="handled"
-      contentContainerStyle={[styles.content, wide && styles.wide, style]}
-    >
+    <ScrollView contentContainerStyle={[styles.content, wide && styles.wide, style]}>
       {children}
     </ScrollView>
   );

@@ -1,12 +1,13 @@
 import { useFocusEffect } from "@react-navigation/native";
 import { createContext, type ReactNode, useCallback, useContext, useState } from "react";
-import { Pressable, ScrollView, StyleSheet, View } from "react-native";
+import { Pressable, StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { isAlertOpen } from "../base/alerts";
 import { onSystemBack } from "../platform/systemBack";
 import { AppText } from "./AppText";
 import { useDoubleTapGuard } from "./DoubleTapGuard";
 import { Overlay } from "./Overlay";
+import { ScrollView } from "./scrolling";
 import { TextLink } from "./TextLink";
 import { colors, SIDE_COLUMN_WIDTH, useHasSideColumn, useIsWide } from "./theme";
 import { useLang } from "./useLang";
@@ -110,7 +111,6 @@ export function SheetPage(props: SheetPageProps) {
   return (
     <View style={height}>
       <ScrollView
-        keyboardShouldPersistTaps="handled"
         style={height}
         contentContainerStyle={[styles.content, foot ? null : { paddingBottom: 12 }]}
       >

@@ -1,5 +1,6 @@
 import type { ReactNode } from "react";
-import { ScrollView, type StyleProp, StyleSheet, View, type ViewStyle } from "react-native";
+import { type StyleProp, StyleSheet, View, type ViewStyle } from "react-native";
+import { ScrollView } from "./scrolling";
 import { colors, SIDE_COLUMN_WIDTH } from "./theme";
 
 type SideColumnProps = { children?: ReactNode; foot?: ReactNode; style?: StyleProp<ViewStyle> };
@@ -11,11 +12,7 @@ type SideColumnProps = { children?: ReactNode; foot?: ReactNode; style?: StylePr
 export function SideColumn({ children, foot, style }: SideColumnProps) {
   return (
     <View style={[styles.paper, style]}>
-      <ScrollView
-        style={styles.content}
-        contentContainerStyle={styles.inner}
-        keyboardShouldPersistTaps="handled"
-      >
+      <ScrollView style={styles.content} contentContainerStyle={styles.inner}>
         {children}
       </ScrollView>
       {foot}

@@ -1,5 +1,5 @@
 import { useCallback, useSyncExternalStore } from "react";
-import { ScrollView, StyleSheet, useWindowDimensions, View } from "react-native";
+import { StyleSheet, useWindowDimensions, View } from "react-native";
 import { withLines } from "../../shop/orders/bill";
 import { formatModeAndTable } from "../../shop/orders/billParams";
 import type { OpenBillStore } from "../../shop/orders/createOpenBillStore";
@@ -12,6 +12,7 @@ import { Foot } from "../../ui/Foot";
 import { FootButton } from "../../ui/FootButton";
 import { Bookmark, Printer, ReceiptText } from "../../ui/icons";
 import { NoticeBand } from "../../ui/NoticeBand";
+import { ScrollView } from "../../ui/scrolling";
 import { TornEdge } from "../../ui/TornEdge";
 import { colors, rp, useIsLowWindow } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
@@ -112,7 +113,6 @@ export function CartPanel(props: CartPanelProps) {
       </View>
       <ScrollView
         {...list}
-        keyboardShouldPersistTaps="handled"
         style={[styles.lines, !isLow && styles.fourLines]}
         contentContainerStyle={styles.content}
       >

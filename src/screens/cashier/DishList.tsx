@@ -1,5 +1,5 @@
 import { useCallback, useDeferredValue, useEffect, useMemo, useRef } from "react";
-import { FlatList, StyleSheet, useWindowDimensions, View } from "react-native";
+import { StyleSheet, useWindowDimensions, View } from "react-native";
 import type { CatalogueItem } from "../../shop/menu/loadCatalogue";
 import { findDishes, type MenuFilter, type MenuView } from "../../shop/menu/menuView";
 import type { OpenBillStore } from "../../shop/orders/createOpenBillStore";
@@ -7,6 +7,7 @@ import { findLine } from "../../shop/orders/lines";
 import { EmptyState } from "../../ui/EmptyState";
 import { Utensils } from "../../ui/icons";
 import { LoadingPlaceholder } from "../../ui/LoadingPlaceholder";
+import { FlatList } from "../../ui/scrolling";
 import { colors, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import type { DishRemoval } from "../order/useDishRemoval";
@@ -128,7 +129,6 @@ export function DishList(props: DishListProps) {
       windowSize={5}
       // On Android, long lists can crash if rows outside the visible part are removed.
       removeClippedSubviews={false}
-      keyboardShouldPersistTaps="handled"
       ListEmptyComponent={<EmptyState icon={Utensils} title={t("common.noMatch")} />}
       contentContainerStyle={dishes.length === 0 ? styles.empty : null}
       style={styles.list}

@@ -1,9 +1,10 @@
-import { ScrollView, StyleSheet, useWindowDimensions, View } from "react-native";
+import { StyleSheet, useWindowDimensions, View } from "react-native";
 import { setGuestName } from "../../shop/orders/bill";
 import type { OpenBillStore } from "../../shop/orders/createOpenBillStore";
 import { AppInput } from "../../ui/Input";
 import { ChevronDown, Search, X } from "../../ui/icons";
 import { joinTexts } from "../../ui/joinTexts";
+import { ScrollView } from "../../ui/scrolling";
 import { colors, rp, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
@@ -131,7 +132,6 @@ export function Toolbar({ open, steps, search, onSearch, onModes, onOngkir }: To
   return (
     <ScrollView
       horizontal
-      keyboardShouldPersistTaps="handled"
       showsHorizontalScrollIndicator={false}
       style={styles.row}
       contentContainerStyle={[styles.bar, styles.phone]}

@@ -1,10 +1,6 @@
 import { useEffect, useRef } from "react";
-import type {
-  LayoutChangeEvent,
-  NativeScrollEvent,
-  NativeSyntheticEvent,
-  ScrollView,
-} from "react-native";
+import type { LayoutChangeEvent, NativeScrollEvent, NativeSyntheticEvent } from "react-native";
+import type { ScrollView } from "../../ui/scrolling";
 
 type RowLayout = { y: number; height: number };
 

@@ -1,5 +1,5 @@
 import { useMemo, useState } from "react";
-import { FlatList, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import type { ManagedDish } from "../../shop/menu/managedMenu";
 import { AppButton } from "../../ui/Button";
 import { ChipRow } from "../../ui/ChoiceChips";
@@ -8,6 +8,7 @@ import { Utensils } from "../../ui/icons";
 import { LoadingPlaceholder } from "../../ui/LoadingPlaceholder";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { SearchField } from "../../ui/SearchField";
+import { FlatList } from "../../ui/scrolling";
 import { useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { ScreenWithDrawerMenu } from "../home/ScreenWithDrawerMenu";
@@ -89,7 +90,6 @@ export function MenuManagementScreen() {
         keyExtractor={({ id }) => id}
         initialNumToRender={8}
         windowSize={5}
-        keyboardShouldPersistTaps="handled"
         columnWrapperStyle={wide ? styles.pair : undefined}
         style={styles.rest}
         contentContainerStyle={styles.cards}

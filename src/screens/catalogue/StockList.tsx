@@ -1,11 +1,12 @@
 import { useMemo } from "react";
-import { FlatList, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { stockWarning } from "../../shop/stock/stockRules";
 import { EmptyState } from "../../ui/EmptyState";
 import { ErrorRow } from "../../ui/ErrorRow";
 import { Utensils } from "../../ui/icons";
 import { LoadingPlaceholder } from "../../ui/LoadingPlaceholder";
 import { SearchField } from "../../ui/SearchField";
+import { FlatList } from "../../ui/scrolling";
 import { useLang } from "../../ui/useLang";
 import { StockCard } from "./StockCard";
 import type { StockScreenData, useStock } from "./useStock";
@@ -42,7 +43,6 @@ export function StockList(props: StockListProps) {
           keyExtractor={({ id }) => id}
           initialNumToRender={8}
           windowSize={5}
-          keyboardShouldPersistTaps="handled"
           contentContainerStyle={styles.cards}
           ListEmptyComponent={
             <EmptyState

@@ -1,9 +1,10 @@
 import { useState } from "react";
-import { ScrollView, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { countStockWarnings } from "../../shop/stock/stockRules";
 import { SegmentedControl } from "../../ui/ChoiceChips";
 import { Screen } from "../../ui/Screen";
 import { SideColumn } from "../../ui/SideColumn";
+import { ScrollView } from "../../ui/scrolling";
 import { colors, useHasSideColumn } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { goBack } from "../navigation";
@@ -63,11 +64,7 @@ export function StockScreen() {
           {page === "items" ? (
             list
           ) : (
-            <ScrollView
-              keyboardShouldPersistTaps="handled"
-              style={styles.rest}
-              contentContainerStyle={styles.settings}
-            >
+            <ScrollView style={styles.rest} contentContainerStyle={styles.settings}>
               {settings}
             </ScrollView>
           )}

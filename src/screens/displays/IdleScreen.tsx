@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { ScrollView, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { getTimezoneShort } from "../../base/time/zone";
 import { getBinding, getTerminal } from "../../session/binding";
@@ -15,6 +15,7 @@ import { AppButton } from "../../ui/Button";
 import { DisplayWarning } from "../../ui/DisplayWarning";
 import { ChefHat, Clock, type Icon, Users, Wifi } from "../../ui/icons";
 import { LanguageSwitch } from "../../ui/LanguageSwitch";
+import { ScrollView } from "../../ui/scrolling";
 import { colors } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";

@@ -1,8 +1,9 @@
-import { ScrollView, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { Check } from "../../ui/icons";
 import { Money } from "../../ui/Money";
+import { ScrollView } from "../../ui/scrolling";
 import { colors, radius } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { SecondDisplayNote } from "./SecondDisplayNote";

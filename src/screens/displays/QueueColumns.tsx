@@ -1,10 +1,11 @@
 import { useState } from "react";
-import { ScrollView, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { MAX_BOARD_TICKETS, type QueueLists } from "../../shop/displays/queueLists";
 import { shownNo } from "../../shop/kitchen/ticket";
 import { tillCodeIfAmbiguous } from "../../shop/sales/ids";
 import { AppText } from "../../ui/AppText";
 import { fitText } from "../../ui/Money";
+import { ScrollView } from "../../ui/scrolling";
 import { colors, radius, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { useWallLayout } from "./useWallLayout";

@@ -1,5 +1,5 @@
 import { useRef, useState } from "react";
-import { ScrollView, StyleSheet, useWindowDimensions, View } from "react-native";
+import { StyleSheet, useWindowDimensions, View } from "react-native";
 import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { type ShownOrder, shownChargesOf } from "../../shop/displays/customerView";
 import type { DisplayLine } from "../../shop/displays/displayEvents";
@@ -7,6 +7,7 @@ import { AppText } from "../../ui/AppText";
 import { EmptyState } from "../../ui/EmptyState";
 import { ShoppingBag } from "../../ui/icons";
 import { fitText, Money } from "../../ui/Money";
+import { ScrollView } from "../../ui/scrolling";
 import { colors, rp, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { PayBox, type PayBoxProps } from "./PayBox";

@@ -1,6 +1,7 @@
 import type { ReactElement } from "react";
-import { FlatList, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { LoadingPlaceholder } from "../../ui/LoadingPlaceholder";
+import { FlatList } from "../../ui/scrolling";
 import { colors, radius, useIsWide } from "../../ui/theme";
 
 type EntryListProps<Entry> = {
@@ -21,7 +22,6 @@ export function EntryList<Entry extends { id: string }>(props: EntryListProps<En
       data={entries ?? []}
       keyExtractor={({ id }) => id}
       initialNumToRender={12}
-      keyboardShouldPersistTaps="handled"
       ListHeaderComponent={header}
       ListEmptyComponent={entries ? <View style={styles.empty}>{empty}</View> : <LoadingRows />}
       renderItem={({ item, index }) => (

@@ -1,6 +1,6 @@
 import { useFocusEffect } from "@react-navigation/native";
 import { useCallback, useEffect, useMemo, useState } from "react";
-import { Keyboard, ScrollView, StyleSheet, View } from "react-native";
+import { Keyboard, StyleSheet, View } from "react-native";
 import { readTypedAmount } from "../../base/money/typedAmount";
 import { getBranchId } from "../../session/binding";
 import { loadExpenseAccounts } from "../../shop/expenses/accounts";
@@ -15,6 +15,7 @@ import { ImageUp, ReceiptText } from "../../ui/icons";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { Panel } from "../../ui/Panel";
 import { ScreenWithSideColumn } from "../../ui/ScreenWithSideColumn";
+import { ScrollView } from "../../ui/scrolling";
 import { TextLink } from "../../ui/TextLink";
 import { colors, useHasSideColumn } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
@@ -149,11 +150,7 @@ export function ExpenseScreen() {
         foot={foot}
       >
         {form && !hasSideColumn ? (
-          <ScrollView
-            keyboardShouldPersistTaps="handled"
-            style={styles.white}
-            contentContainerStyle={styles.form}
-          >
+          <ScrollView style={styles.white} contentContainerStyle={styles.form}>
             {form}
           </ScrollView>
         ) : (

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from "react";
-import { Keyboard, ScrollView, StyleSheet } from "react-native";
+import { Keyboard, StyleSheet } from "react-native";
 import { readTypedAmount } from "../../base/money/typedAmount";
 import { fmtMomentInTz } from "../../base/time/format";
 import { getSession } from "../../session/session";
@@ -16,6 +16,7 @@ import { NoticeBand } from "../../ui/NoticeBand";
 import { Panel } from "../../ui/Panel";
 import { Screen } from "../../ui/Screen";
 import { ScreenWithSideColumn } from "../../ui/ScreenWithSideColumn";
+import { ScrollView } from "../../ui/scrolling";
 import { colors, rp, useHasSideColumn } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
@@ -155,7 +156,6 @@ export function PettyCashFormScreen() {
     <Screen {...header}>
       <ScreenWithSideColumn paper={words} foot={foot}>
         <ScrollView
-          keyboardShouldPersistTaps="handled"
           style={hasSideColumn ? null : styles.white}
           contentContainerStyle={hasSideColumn ? styles.wideContent : styles.content}
         >

@@ -1,4 +1,4 @@
-import { ScrollView, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import type { PettyCashEntry } from "../../shop/expenses/expenseEntries";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
@@ -6,6 +6,7 @@ import { Foot, FullWidthFoot } from "../../ui/Foot";
 import { Check, ImageUp } from "../../ui/icons";
 import { MoneyText } from "../../ui/Money";
 import { NoticeBand } from "../../ui/NoticeBand";
+import { ScrollView } from "../../ui/scrolling";
 import { colors, rp, useIsWide, wideCenterSm } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";

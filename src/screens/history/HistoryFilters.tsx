@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { Keyboard, ScrollView, StyleSheet, TouchableOpacity, View } from "react-native";
+import { Keyboard, StyleSheet, TouchableOpacity, View } from "react-native";
 import {
   type HistoryFilter,
   isFiltered,
@@ -18,6 +18,7 @@ import { ChoiceGrid } from "../../ui/ChoiceGrid";
 import { Dialog } from "../../ui/Dialog";
 import { AppInput } from "../../ui/Input";
 import { Search, X } from "../../ui/icons";
+import { ScrollView } from "../../ui/scrolling";
 import { TextLink } from "../../ui/TextLink";
 import { colors, radius, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
@@ -123,7 +124,6 @@ export function HistoryFilters({ sales, filter, onChange }: HistoryFiltersProps)
             <ScrollView
               horizontal
               showsHorizontalScrollIndicator={false}
-              keyboardShouldPersistTaps="handled"
               contentContainerStyle={styles.buttons}
             >
               {buttons}

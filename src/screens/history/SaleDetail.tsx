@@ -1,9 +1,10 @@
 import { useIsFocused } from "@react-navigation/native";
-import { ScrollView, StyleSheet } from "react-native";
+import { StyleSheet } from "react-native";
 import { CloudOff } from "../../ui/icons";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { Sheet } from "../../ui/Sheet";
 import { SideColumn } from "../../ui/SideColumn";
+import { ScrollView } from "../../ui/scrolling";
 import { useHasSideColumn, useIsLowWindow } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { SaleFacts } from "./SaleFacts";
@@ -51,11 +52,7 @@ export function SaleDetail({ isOffline, hasBeenRefused, onClose, ...actions }: S
   if (!isFocused) return null;
   return (
     <Sheet title={sale.no} onClose={onClose}>
-      <ScrollView
-        keyboardShouldPersistTaps="handled"
-        style={styles.scroll}
-        contentContainerStyle={styles.content}
-      >
+      <ScrollView style={styles.scroll} contentContainerStyle={styles.content}>
         {content}
       </ScrollView>
       {foot}

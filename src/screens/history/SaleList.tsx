@@ -1,11 +1,12 @@
 import { type ReactElement, useCallback, useEffect, useRef } from "react";
-import { FlatList, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import type { HistoryFilter } from "../../shop/history/historyList";
 import type { HistoryTxn } from "../../shop/history/historyTxn";
 import { AppButton } from "../../ui/Button";
 import { EmptyState } from "../../ui/EmptyState";
 import { ReceiptText } from "../../ui/icons";
 import { LoadingPlaceholder } from "../../ui/LoadingPlaceholder";
+import { FlatList } from "../../ui/scrolling";
 import { colors, radius, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { SaleCard } from "./SaleCard";
@@ -35,7 +36,6 @@ export function SaleList(props: SaleListProps) {
       keyExtractor={({ id }) => id}
       initialNumToRender={10}
       windowSize={3}
-      keyboardShouldPersistTaps="handled"
       ListHeaderComponent={header}
       ListHeaderComponentStyle={wide && styles.header}
       ListEmptyComponent={sales ? <NoSales onClear={onClear} /> : <LoadingRows />}

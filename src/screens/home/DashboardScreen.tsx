@@ -1,5 +1,5 @@
 import { useEffect, useState, useSyncExternalStore } from "react";
-import { ScrollView, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { getLastSyncMs } from "../../backend/outbox/syncState";
 import { countUnsentAsShown } from "../../backend/outbox/unsentItems";
 import { fmtMomentInTz } from "../../base/time/format";
@@ -19,6 +19,7 @@ import { joinTexts } from "../../ui/joinTexts";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { Panel } from "../../ui/Panel";
 import { SideBySide } from "../../ui/SideBySide";
+import { ScrollView } from "../../ui/scrolling";
 import { colors, rp, useIsWide, wideCenterLg } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useConnectivity } from "../../ui/useConnectivity";

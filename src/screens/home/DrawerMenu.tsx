@@ -1,5 +1,5 @@
 import { useEffect, useState } from "react";
-import { Pressable, ScrollView, StyleSheet, TouchableOpacity, View } from "react-native";
+import { Pressable, StyleSheet, TouchableOpacity, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { getDeviceRole, subscribeDeviceRole } from "../../session/device/deviceRole";
 import { subscribeSession } from "../../session/session";
@@ -9,6 +9,7 @@ import { SegmentedControl } from "../../ui/ChoiceChips";
 import { ChevronRight, LogOut } from "../../ui/icons";
 import { Overlay } from "../../ui/Overlay";
 import { StateTag } from "../../ui/StateTag";
+import { ScrollView } from "../../ui/scrolling";
 import { colors, radius, useIsWide } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
@@ -64,7 +65,7 @@ function Panel({ isShiftOpen, onChoose, onClose }: PanelProps) {
         </AppText>
         <ShiftLine isOpen={isShiftOpen} />
       </View>
-      <ScrollView keyboardShouldPersistTaps="handled">
+      <ScrollView>
         {destinationsFor(getDeviceRole()).map((destination) => (
           <Row
             key={destination.route}

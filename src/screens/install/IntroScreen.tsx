@@ -1,8 +1,9 @@
 import { useState } from "react";
-import { ScrollView, StyleSheet, TouchableOpacity, View } from "react-native";
+import { StyleSheet, TouchableOpacity, View } from "react-native";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { ScreenRoot } from "../../ui/ScreenRoot";
+import { ScrollView } from "../../ui/scrolling";
 import { colors, radius, useIsLowWindow, useIsWide, wideCenterSm } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";

@@ -1,9 +1,10 @@
-import { ScrollView, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { appAlert } from "../../base/alerts";
 import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { WEB_URLS } from "../../session/environments";
 import { AppText } from "../../ui/AppText";
 import { Screen } from "../../ui/Screen";
+import { ScrollView } from "../../ui/scrolling";
 import { colors, radius, useIsWide, wideCenterSm } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { goBack } from "../navigation";

@@ -1,6 +1,7 @@
 import type { ReactNode } from "react";
-import { ScrollView, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { ScreenHeader } from "../../ui/ScreenHeader";
+import { ScrollView } from "../../ui/scrolling";
 import { colors, wideCenterSm } from "../../ui/theme";
 
 type SetupPageProps = {
@@ -19,7 +20,6 @@ export function SetupPage({ title, onBack, isCentred, children }: SetupPageProps
       <ScreenHeader title={title} onBack={onBack} />
       <ScrollView
         contentContainerStyle={[styles.content, isCentred && styles.centred, { paddingBottom: 24 }]}
-        keyboardShouldPersistTaps="handled"
       >
         <View style={wideCenterSm}>{children}</View>
       </ScrollView>

@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from "react";
-import { FlatList, StyleSheet, useWindowDimensions, View, type ViewToken } from "react-native";
+import { StyleSheet, useWindowDimensions, View, type ViewToken } from "react-native";
 import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { stationOf } from "../../shop/kitchen/kitchenMenu";
 import type { KitchenTicket } from "../../shop/kitchen/ticket";
@@ -11,6 +11,7 @@ import { EmptyState } from "../../ui/EmptyState";
 import { ErrorRow } from "../../ui/ErrorRow";
 import { ChefHat } from "../../ui/icons";
 import { ScreenHeader } from "../../ui/ScreenHeader";
+import { FlatList } from "../../ui/scrolling";
 import { useLang } from "../../ui/useLang";
 import { useBackendReach } from "../displays/useBackendReach";
 import { useWallLayout } from "../displays/useWallLayout";
@@ -60,7 +61,7 @@ export function KitchenScreen() {
   const [selectedId, setSelectedId] = useState<string | null>(null);
   const [isMenuOpen, setIsMenuOpen] = useState(false);
   const [height, setHeight] = useState(0);
-  const list = useRef<FlatList>(null);
+  const list = useRef<FlatList<KitchenTicket>>(null);
   const [seenCount, setSeenCount] = useState(Number.POSITIVE_INFINITY);
   const updateSeenCount = useCallback(({ viewableItems }: { viewableItems: ViewToken[] }) => {
     setSeenCount(Math.max(0, ...viewableItems.map(({ index }) => (index ?? -1) + 1)));

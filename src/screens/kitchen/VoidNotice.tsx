@@ -1,7 +1,8 @@
-import { ScrollView, StyleSheet, TouchableOpacity } from "react-native";
+import { StyleSheet, TouchableOpacity } from "react-native";
 import type { VoidedDishes } from "../../shop/kitchen/voidedDishes";
 import { AppText } from "../../ui/AppText";
 import { Check } from "../../ui/icons";
+import { ScrollView } from "../../ui/scrolling";
 import { colors, useIsWide } from "../../ui/theme";
 import { SECOND_TAP_MS, useIsSettled } from "../../ui/useIsSettled";
 import { useLang } from "../../ui/useLang";

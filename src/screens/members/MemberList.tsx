@@ -1,5 +1,5 @@
 import { type ReactNode, useCallback, useEffect, useRef } from "react";
-import { FlatList, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import type { MemberEntry } from "../../shop/members/memberList";
 import { AppText } from "../../ui/AppText";
@@ -8,6 +8,7 @@ import { ErrorRow } from "../../ui/ErrorRow";
 import { UserRoundSearch } from "../../ui/icons";
 import { LoadingPlaceholder } from "../../ui/LoadingPlaceholder";
 import { NoticeBand } from "../../ui/NoticeBand";
+import { FlatList } from "../../ui/scrolling";
 import { colors, radius, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { MemberRow, memberRowHeight } from "./MemberRow";
@@ -79,7 +80,6 @@ export function MemberList(props: MemberListProps) {
           getItemLayout={(_, index) => ({ length: height, offset: height * index, index })}
           initialNumToRender={10}
           windowSize={5}
-          keyboardShouldPersistTaps="handled"
           contentContainerStyle={wide && styles.card}
         />
       )}

@@ -1,10 +1,11 @@
-import { ScrollView, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { Foot } from "../../ui/Foot";
 import { Check } from "../../ui/icons";
 import { Panel } from "../../ui/Panel";
 import { SideColumn } from "../../ui/SideColumn";
+import { ScrollView } from "../../ui/scrolling";
 import { TotalRow } from "../../ui/TotalRow";
 import { colors, useHasSideColumn } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";

@@ -1,5 +1,5 @@
 import { useEffect, useState } from "react";
-import { ScrollView, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { askForConfirmation } from "../../base/alerts";
 import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { readTypedAmount } from "../../base/money/typedAmount";
@@ -15,6 +15,7 @@ import { MoneyText } from "../../ui/Money";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { Screen } from "../../ui/Screen";
 import { ScreenWithSideColumn } from "../../ui/ScreenWithSideColumn";
+import { ScrollView } from "../../ui/scrolling";
 import { TotalRow } from "../../ui/TotalRow";
 import { colors, rp, useHasSideColumn } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
@@ -156,7 +157,6 @@ export function TopupDepositScreen() {
         <ScrollView
           style={hasSideColumn ? null : styles.white}
           contentContainerStyle={hasSideColumn ? styles.wideContent : styles.content}
-          keyboardShouldPersistTaps="handled"
         >
           {hasSideColumn ? null : member}
           {notices}

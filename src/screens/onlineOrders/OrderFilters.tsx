@@ -1,4 +1,4 @@
-import { ScrollView, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import type { TextKey } from "../../base/i18n/lookup";
 import {
   ORDER_DAY_FILTERS,
@@ -6,6 +6,7 @@ import {
   type OrderFilter,
 } from "../../shop/onlineOrders/orderFilter";
 import { ChoiceChips } from "../../ui/ChoiceChips";
+import { ScrollView } from "../../ui/scrolling";
 import { colors, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 

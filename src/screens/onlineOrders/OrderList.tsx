@@ -1,9 +1,10 @@
-import { FlatList, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import type { OnlineOrderRow } from "../../shop/onlineOrders/onlineOrder";
 import { AppButton } from "../../ui/Button";
 import { EmptyState } from "../../ui/EmptyState";
 import { CloudOff, ShoppingBag } from "../../ui/icons";
 import { LoadingPlaceholder } from "../../ui/LoadingPlaceholder";
+import { FlatList } from "../../ui/scrolling";
 import { colors, radius, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { OrderCard } from "./OrderCard";

@@ -1,6 +1,6 @@
 import { useIsFocused } from "@react-navigation/native";
 import { useState } from "react";
-import { ScrollView, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import type { OnlineOrderRow } from "../../shop/onlineOrders/onlineOrder";
 import { qelReceipt, totalsOf } from "../../shop/onlineOrders/orderTotals";
 import { AppText } from "../../ui/AppText";
@@ -8,6 +8,7 @@ import { AppButton } from "../../ui/Button";
 import { Foot } from "../../ui/Foot";
 import { Sheet } from "../../ui/Sheet";
 import { StateTag } from "../../ui/StateTag";
+import { ScrollView } from "../../ui/scrolling";
 import { TextLink } from "../../ui/TextLink";
 import { colors, useIsWide } from "../../ui/theme";
 import { SECOND_TAP_MS, useIsSettled } from "../../ui/useIsSettled";

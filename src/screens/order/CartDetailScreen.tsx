@@ -1,6 +1,6 @@
 import { useFocusEffect } from "@react-navigation/native";
 import { useCallback, useState } from "react";
-import { ScrollView, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { appAlert } from "../../base/alerts";
 import { formatModeAndTable, toBillParams } from "../../shop/orders/billParams";
 import { billTotals } from "../../shop/orders/billTotals";
@@ -14,6 +14,7 @@ import { ShoppingCart } from "../../ui/icons";
 import { joinTexts } from "../../ui/joinTexts";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { Screen } from "../../ui/Screen";
+import { ScrollView } from "../../ui/scrolling";
 import { colors, rp, SIDE_COLUMN_WIDTH, useHasSideColumn } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
@@ -128,15 +129,9 @@ export function CartDetailScreen() {
     <Screen {...header}>
       {hasSideColumn ? (
         <View style={styles.columns}>
-          <ScrollView keyboardShouldPersistTaps="handled" style={styles.column}>
-            {lines}
-          </ScrollView>
+          <ScrollView style={styles.column}>{lines}</ScrollView>
           <View style={styles.paper}>
-            <ScrollView
-              keyboardShouldPersistTaps="handled"
-              style={styles.column}
-              contentContainerStyle={styles.sums}
-            >
+            <ScrollView style={styles.column} contentContainerStyle={styles.sums}>
               {sums}
             </ScrollView>
             {foot}
@@ -144,7 +139,7 @@ export function CartDetailScreen() {
         </View>
       ) : (
         <>
-          <ScrollView keyboardShouldPersistTaps="handled" style={styles.column}>
+          <ScrollView style={styles.column}>
             {lines}
             <View style={styles.sums}>{sums}</View>
           </ScrollView>

@@ -1,7 +1,8 @@
 import { useState } from "react";
-import { ScrollView, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { DEFAULT_KITCHEN_STATIONS, loadKitchenStations } from "../../shop/printing/kitchenStations";
 import { Screen } from "../../ui/Screen";
+import { ScrollView } from "../../ui/scrolling";
 import { useIsWide, wideCenterLg } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { useRequest } from "../../ui/useRequest";
@@ -30,7 +31,7 @@ export function CustomMenuScreen() {
   const saveNotes = () => openRoute("Cashier", { itemNote: { id, note } });
   return (
     <Screen title={t("customMenuTitle")} onBack={goBack}>
-      <ScrollView contentContainerStyle={styles.content} keyboardShouldPersistTaps="handled">
+      <ScrollView contentContainerStyle={styles.content}>
         <View style={[styles.halves, wide && [styles.sideBySide, wideCenterLg]]}>
           <View style={wide && styles.half}>
             <CustomItemForm

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from "react";
-import { ScrollView, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { appAlert } from "../../base/alerts";
 import { toLoadParams } from "../../shop/orders/loadBill";
 import { markBillSaved } from "../../shop/orders/openBill";
@@ -22,6 +22,7 @@ import { FullWidthFoot } from "../../ui/Foot";
 import { ReceiptText } from "../../ui/icons";
 import { LoadingPlaceholder } from "../../ui/LoadingPlaceholder";
 import { Screen } from "../../ui/Screen";
+import { ScrollView } from "../../ui/scrolling";
 import { colors, useIsWide, wideCenterLg } from "../../ui/theme";
 import { useDoublePressFilter } from "../../ui/useDoublePressFilter";
 import { useFreshData } from "../../ui/useFreshData";

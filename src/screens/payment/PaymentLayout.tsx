@@ -1,5 +1,5 @@
 import { type ReactElement, useState } from "react";
-import { FlatList, ScrollView, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import type { PayParams } from "../../shop/orders/params";
 import type { PayBillWithCollected } from "../../shop/payment/collected";
@@ -10,6 +10,7 @@ import { ChoiceChips } from "../../ui/ChoiceChips";
 import { MoneyText } from "../../ui/Money";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { Panel } from "../../ui/Panel";
+import { FlatList, ScrollView } from "../../ui/scrolling";
 import { colors, rp, SIDE_COLUMN_WIDTH, useHasSideColumn } from "../../ui/theme";
 import type { Connectivity } from "../../ui/useConnectivity";
 import { useLang } from "../../ui/useLang";
@@ -154,7 +155,6 @@ export function PaymentLayout({ bill, params, paid, connectivity }: PaymentLayou
       initialNumToRender={10}
       windowSize={5}
       removeClippedSubviews={false}
-      keyboardShouldPersistTaps="handled"
       style={[styles.list, !hasSideTabs && styles.page]}
       contentContainerStyle={hasSideTabs ? null : styles.column}
     />
@@ -201,11 +201,7 @@ export function PaymentLayout({ bill, params, paid, connectivity }: PaymentLayou
         {work}
         {hasSideColumn ? (
           <View style={styles.paper}>
-            <ScrollView
-              keyboardShouldPersistTaps="handled"
-              style={styles.list}
-              contentContainerStyle={styles.reading}
-            >
+            <ScrollView style={styles.list} contentContainerStyle={styles.reading}>
               <View style={styles.above}>
                 {voucher}
                 {collected}

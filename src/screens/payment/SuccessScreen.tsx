@@ -1,6 +1,6 @@
 import { useFocusEffect } from "@react-navigation/native";
 import { useEffect, useState } from "react";
-import { ScrollView, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { isValidEmail } from "../../base/emailAddress";
 import { holdSession } from "../../session/sessionHold";
 import type { SuccessParams } from "../../shop/orders/params";
@@ -11,6 +11,7 @@ import { AppButton } from "../../ui/Button";
 import { Foot } from "../../ui/Foot";
 import { History, Mail, Printer } from "../../ui/icons";
 import { Screen } from "../../ui/Screen";
+import { ScrollView } from "../../ui/scrolling";
 import { TornEdge } from "../../ui/TornEdge";
 import { colors, useIsWide } from "../../ui/theme";
 import { SECOND_TAP_MS, useIsSettled } from "../../ui/useIsSettled";

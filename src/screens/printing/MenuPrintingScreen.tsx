@@ -1,4 +1,4 @@
-import { ScrollView, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import type { TextKey } from "../../base/i18n/lookup";
 import { getTerminal } from "../../session/binding";
@@ -12,6 +12,7 @@ import { ChoiceChips } from "../../ui/ChoiceChips";
 import { Utensils } from "../../ui/icons";
 import { Panel } from "../../ui/Panel";
 import { Screen } from "../../ui/Screen";
+import { ScrollView } from "../../ui/scrolling";
 import { colors, radius, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { goBack } from "../navigation";

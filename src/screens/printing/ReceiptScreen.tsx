@@ -1,6 +1,6 @@
 import { useFocusEffect } from "@react-navigation/native";
 import { useEffect, useRef, useState } from "react";
-import { ScrollView, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { appAlert } from "../../base/alerts";
 import { holdSession } from "../../session/sessionHold";
 import { findMemberEmail } from "../../shop/members/memberEmail";
@@ -22,6 +22,7 @@ import { NoticeBand } from "../../ui/NoticeBand";
 import { ReceiptPaper } from "../../ui/ReceiptPaper";
 import { Screen } from "../../ui/Screen";
 import { ScreenWithSideColumn } from "../../ui/ScreenWithSideColumn";
+import { ScrollView } from "../../ui/scrolling";
 import { TornEdge } from "../../ui/TornEdge";
 import { colors, useHasSideColumn, useIsWide } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";

@@ -1,4 +1,4 @@
-import { ScrollView, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { platformName } from "../../platform/platformName";
 import { getTerminal } from "../../session/binding";
 import { getServerEnv } from "../../session/server";
@@ -7,6 +7,7 @@ import { AppText } from "../../ui/AppText";
 import { BrandLogo } from "../../ui/BrandLogo";
 import { Panel } from "../../ui/Panel";
 import { Screen } from "../../ui/Screen";
+import { ScrollView } from "../../ui/scrolling";
 import { colors, useIsWide, wideCenterLg } from "../../ui/theme";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";

@@ -1,10 +1,11 @@
 import { useState } from "react";
-import { ScrollView, StyleSheet, TouchableOpacity } from "react-native";
+import { StyleSheet, TouchableOpacity } from "react-native";
 import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { getTimezoneShort } from "../../base/time/zone";
 import { AppText } from "../../ui/AppText";
 import { Panel } from "../../ui/Panel";
 import { Screen } from "../../ui/Screen";
+import { ScrollView } from "../../ui/scrolling";
 import { colors, useIsWide, wideCenterLg } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { goBack } from "../navigation";

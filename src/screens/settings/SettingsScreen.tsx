@@ -1,6 +1,6 @@
 import { useFocusEffect } from "@react-navigation/native";
 import { useCallback, useEffect, useReducer, useRef, useState } from "react";
-import { ScrollView, StyleSheet, TouchableOpacity, View } from "react-native";
+import { StyleSheet, TouchableOpacity, View } from "react-native";
 import { getTerminal } from "../../session/binding";
 import { subscribeDeviceRole } from "../../session/device/deviceRole";
 import { getBoundOrDeviceTag } from "../../session/device/deviceTag";
@@ -11,6 +11,7 @@ import { AppButton } from "../../ui/Button";
 import { ConnectionBadge } from "../../ui/ConnectionBadge";
 import { LogOut } from "../../ui/icons";
 import { LinkRow } from "../../ui/LinkRow";
+import { ScrollView } from "../../ui/scrolling";
 import { colors, useIsWide } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useConnectivity } from "../../ui/useConnectivity";
@@ -75,7 +76,7 @@ export function SettingsScreen() {
       sub={getOutletName()}
       right={hasColumns ? <ConnectionBadge connectivity={connectivity} /> : null}
     >
-      <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.content}>
+      <ScrollView contentContainerStyle={styles.content}>
         <View style={hasColumns ? styles.columns : styles.oneColumn}>
           <View style={[styles.groups, hasColumns && styles.column]}>
             {terminal}

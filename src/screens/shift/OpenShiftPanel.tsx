@@ -1,10 +1,11 @@
 import type { ReactNode } from "react";
-import { ScrollView, StyleSheet } from "react-native";
+import { StyleSheet } from "react-native";
 import type { Shift } from "../../shop/drawer/shiftLog";
 import { AppButton } from "../../ui/Button";
 import { Foot } from "../../ui/Foot";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { Panel } from "../../ui/Panel";
+import { ScrollView } from "../../ui/scrolling";
 import { wideCenterSm } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
@@ -18,7 +19,7 @@ export function OpenShiftPanel({ shift, review }: { shift: Shift | null; review:
   const { t } = useLang();
   return (
     <>
-      <ScrollView contentContainerStyle={styles.content} keyboardShouldPersistTaps="handled">
+      <ScrollView contentContainerStyle={styles.content}>
         <Panel>
           <LastShift shift={shift} />
         </Panel>

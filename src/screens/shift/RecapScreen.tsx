@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useState } from "react";
-import { ScrollView, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import type { TextKey } from "../../base/i18n/lookup";
 import { loadRecap, type RecapData } from "../../shop/recap/loadRecap";
@@ -12,6 +12,7 @@ import { Foot } from "../../ui/Foot";
 import { joinTexts } from "../../ui/joinTexts";
 import { Money, MoneyText } from "../../ui/Money";
 import { NoticeBand } from "../../ui/NoticeBand";
+import { ScrollView } from "../../ui/scrolling";
 import { colors, rp, useHasSideColumn, wideCenterLg } from "../../ui/theme";
 import { useConnectivity } from "../../ui/useConnectivity";
 import { useFreshData } from "../../ui/useFreshData";

@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { ScrollView, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { type PinResetOutcome, resetPin } from "../../staff/signIn/pinReset";
 import { AppText } from "../../ui/AppText";
@@ -10,6 +10,7 @@ import { KeyRound } from "../../ui/icons";
 import { MAX_STAFF_PIN_DIGITS } from "../../ui/PinField";
 import { PinInput } from "../../ui/PinInput";
 import { ScreenHeader } from "../../ui/ScreenHeader";
+import { ScrollView } from "../../ui/scrolling";
 import { colors, radius, useIsWide, wideCenterSm } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
@@ -50,7 +51,7 @@ export function ForgotPinScreen() {
   return (
     <View style={styles.screen}>
       <ScreenHeader title={t("title_forgot_pin")} onBack={goBack} />
-      <ScrollView contentContainerStyle={styles.content} keyboardShouldPersistTaps="handled">
+      <ScrollView contentContainerStyle={styles.content}>
         <View style={wideCenterSm}>
           <View style={styles.art}>
             <KeyRound color={colors.orange} size={wide ? 52 : 40} />

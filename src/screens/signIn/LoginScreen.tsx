@@ -1,5 +1,5 @@
 import { useEffect, useState, useSyncExternalStore } from "react";
-import { ScrollView, StyleSheet, TouchableOpacity, View } from "react-native";
+import { StyleSheet, TouchableOpacity, View } from "react-native";
 import { isLoggedIn } from "../../session/session";
 import { onSignedIn } from "../../staff/signIn/completeSignIn";
 import { getPendingSignIn, subscribePendingSignIn } from "../../staff/signIn/pendingPin";
@@ -8,6 +8,7 @@ import { BackChevron } from "../../ui/BackChevron";
 import { ErrorRow } from "../../ui/ErrorRow";
 import { LanguageSwitch } from "../../ui/LanguageSwitch";
 import { ScreenRoot } from "../../ui/ScreenRoot";
+import { ScrollView } from "../../ui/scrolling";
 import { colors, radius, useHasSideColumn, useIsLowWindow, wideCenterSm } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { canGoBack, goBack } from "../navigation";
@@ -46,7 +47,6 @@ export function LoginScreen() {
         <ScreenRoot>
           <ScrollView
             contentContainerStyle={[styles.content, { paddingVertical: isLow ? 12 : 24 }]}
-            keyboardShouldPersistTaps="handled"
           >
             <Header onHelp={() => setShowsHelp(true)} />
             <View style={styles.centre}>

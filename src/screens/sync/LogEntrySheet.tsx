@@ -1,8 +1,9 @@
-import { Pressable, ScrollView, StyleSheet, View } from "react-native";
+import { Pressable, StyleSheet, View } from "react-native";
 import type { AppLogRecord } from "../../base/appLog";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { Overlay } from "../../ui/Overlay";
+import { ScrollView } from "../../ui/scrolling";
 import { colors, radius, wideCenterSm } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 

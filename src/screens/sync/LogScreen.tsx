@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useMemo, useState } from "react";
-import { FlatList, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import {
   type AppLogRecord,
   clearAppLog,
@@ -12,6 +12,7 @@ import { AppText } from "../../ui/AppText";
 import { ChoiceChips } from "../../ui/ChoiceChips";
 import { ScrollText } from "../../ui/icons";
 import { Screen } from "../../ui/Screen";
+import { FlatList } from "../../ui/scrolling";
 import { TextLink } from "../../ui/TextLink";
 import { colors, wideCenterLg } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";

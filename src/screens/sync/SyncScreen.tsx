@@ -1,7 +1,8 @@
-import { ActivityIndicator, FlatList, ScrollView, StyleSheet, View } from "react-native";
+import { ActivityIndicator, StyleSheet, View } from "react-native";
 import { getLastSync, syncWarnLevel } from "../../backend/outbox/syncState";
 import { AppText } from "../../ui/AppText";
 import { Screen } from "../../ui/Screen";
+import { FlatList, ScrollView } from "../../ui/scrolling";
 import { colors, useHasSideColumn, wideCenterLg, wideCenterSm } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { goBack } from "../navigation";

@@ -1,5 +1,5 @@
 import { useCallback, useState } from "react";
-import { ScrollView, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { getBranchId } from "../../session/binding";
 import type { BookingRecord } from "../../shop/bookings/bookingRecord";
 import { describeCancellation } from "../../shop/bookings/bookings";
@@ -9,6 +9,7 @@ import { Foot } from "../../ui/Foot";
 import { ChevronDown } from "../../ui/icons";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { SideColumn } from "../../ui/SideColumn";
+import { ScrollView } from "../../ui/scrolling";
 import { colors, useHasSideColumn } from "../../ui/theme";
 import { useDoublePressFilter } from "../../ui/useDoublePressFilter";
 import { useFreshData } from "../../ui/useFreshData";
@@ -100,12 +101,7 @@ export function BookingScreen() {
         {hasSideColumn ? (
           <>
             <View style={styles.left}>
-              <ScrollView
-                keyboardShouldPersistTaps="handled"
-                contentContainerStyle={styles.wideContent}
-              >
-                {cards}
-              </ScrollView>
+              <ScrollView contentContainerStyle={styles.wideContent}>{cards}</ScrollView>
               {listMessage}
             </View>
             <SideColumn
@@ -122,12 +118,7 @@ export function BookingScreen() {
           </>
         ) : (
           <>
-            <ScrollView
-              ref={scroller}
-              {...columnProps}
-              contentContainerStyle={styles.content}
-              keyboardShouldPersistTaps="handled"
-            >
+            <ScrollView ref={scroller} {...columnProps} contentContainerStyle={styles.content}>
               {cards}
               <View onLayout={onFormLayout} style={styles.form}>
                 <BookingFields form={form} />

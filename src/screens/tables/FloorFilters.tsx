@@ -1,6 +1,7 @@
-import { ScrollView, StyleSheet, TouchableOpacity, View } from "react-native";
+import { StyleSheet, TouchableOpacity, View } from "react-native";
 import { TABLE_STATES, type TableState } from "../../shop/tables/tableStates";
 import { AppText } from "../../ui/AppText";
+import { ScrollView } from "../../ui/scrolling";
 import { colors, radius, useHasSideColumn } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { TableStateDot } from "./TableStateDot";

@@ -1,4 +1,4 @@
-import { ScrollView, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import type { SplitBillParams } from "../../shop/orders/params";
 import { PART_COUNTS, SPLIT_MODES, startSplit } from "../../shop/payment/splitBill";
@@ -9,6 +9,7 @@ import { ReceiptText } from "../../ui/icons";
 import { joinTexts } from "../../ui/joinTexts";
 import { Screen } from "../../ui/Screen";
 import { SideColumn } from "../../ui/SideColumn";
+import { ScrollView } from "../../ui/scrolling";
 import { colors, radius, useHasSideColumn, useIsLowWindow, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { goBack, useRouteParams } from "../navigation";
@@ -120,7 +121,7 @@ export function SplitBillScreen() {
   if (!hasSideColumn) {
     return (
       <Screen {...header}>
-        <ScrollView contentContainerStyle={styles.column} keyboardShouldPersistTaps="handled">
+        <ScrollView contentContainerStyle={styles.column}>
           {context}
           {countPicker}
           {modePicker}
@@ -137,7 +138,7 @@ export function SplitBillScreen() {
   return (
     <Screen {...header}>
       <View style={styles.columns}>
-        <ScrollView contentContainerStyle={styles.wide} keyboardShouldPersistTaps="handled">
+        <ScrollView contentContainerStyle={styles.wide}>
           <View style={styles.head}>
             {title}
             {countPicker}

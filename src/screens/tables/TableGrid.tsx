@@ -1,5 +1,6 @@
-import { Keyboard, Pressable, ScrollView, StyleSheet, View } from "react-native";
+import { Keyboard, Pressable, StyleSheet, View } from "react-native";
 import type { FloorTable } from "../../shop/orders/floor";
+import { ScrollView } from "../../ui/scrolling";
 import { useHasWideContent, useIsWide } from "../../ui/theme";
 import { TableTile } from "./TableTile";
 
@@ -30,11 +31,7 @@ export function TableGrid(props: TableGridProps) {
     tables.slice(row * perRow, (row + 1) * perRow),
   );
   return (
-    <ScrollView
-      keyboardShouldPersistTaps="handled"
-      style={styles.grid}
-      contentContainerStyle={styles.content}
-    >
+    <ScrollView style={styles.grid} contentContainerStyle={styles.content}>
       <Pressable
         accessible={false}
         onPress={() => (Keyboard.isVisible() ? Keyboard.dismiss() : onBeside())}

@@ -1,5 +1,5 @@
 import { useEffect } from "react";
-import { ScrollView, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { logAndReturn } from "../../base/failures";
 import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { describeRounding, loadMerchantRounding } from "../../shop/posConfig/merchantRounding";
@@ -14,6 +14,7 @@ import { AppText } from "../../ui/AppText";
 import { EmptyState } from "../../ui/EmptyState";
 import { Clock } from "../../ui/icons";
 import { Screen } from "../../ui/Screen";
+import { ScrollView } from "../../ui/scrolling";
 import { colors, useIsWide, wideCenterLg } from "../../ui/theme";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
@@ -67,7 +68,6 @@ export function TableTimerScreen() {
     <Screen title={t("title_timer")} sub={t("tmr_sub")} onBack={goBack}>
       {config && data ? (
         <ScrollView
-          keyboardShouldPersistTaps="handled"
           contentContainerStyle={[
             styles.content,
             wide && [wideCenterLg, styles.wide],

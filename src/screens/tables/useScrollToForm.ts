@@ -1,5 +1,6 @@
 import { useCallback, useRef, useState } from "react";
-import type { LayoutChangeEvent, ScrollView, ScrollViewProps } from "react-native";
+import type { LayoutChangeEvent, ScrollViewProps } from "react-native";
+import type { ScrollView } from "../../ui/scrolling";
 
 /**
  * Scrolls to the form on screens without a side column, where it is at the end of the list. Also

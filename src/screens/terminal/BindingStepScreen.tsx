@@ -1,8 +1,9 @@
 import type { ReactNode } from "react";
-import { ScrollView, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { AppText } from "../../ui/AppText";
 import { LanguageSwitch } from "../../ui/LanguageSwitch";
 import { Screen } from "../../ui/Screen";
+import { ScrollView } from "../../ui/scrolling";
 import { colors, radius, wideCenterSm } from "../../ui/theme";
 import { canGoBack, goBack } from "../navigation";
 
@@ -27,7 +28,6 @@ export function BindingStepScreen({ step, title, lead, footer, children }: Bindi
       <ScrollView
         style={styles.fill}
         contentContainerStyle={[styles.column, { paddingBottom: footer ? 8 : 24 }]}
-        keyboardShouldPersistTaps="handled"
       >
         <View style={styles.top}>
           <AppText size={15} color={colors.muted} style={styles.lead}>

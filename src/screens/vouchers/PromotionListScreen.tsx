@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { FlatList, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import type { PromotionListParams } from "../../shop/orders/params";
 import { checkPromotionForBill, tooLowText } from "../../shop/vouchers/checkPromotionForBill";
@@ -11,6 +11,7 @@ import { LoadingPlaceholder } from "../../ui/LoadingPlaceholder";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { Screen } from "../../ui/Screen";
 import { SearchField } from "../../ui/SearchField";
+import { FlatList } from "../../ui/scrolling";
 import { useIsWide, wideCenterLg } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
@@ -86,7 +87,6 @@ export function PromotionListScreen() {
         numColumns={wide ? 2 : 1}
         data={shown}
         keyExtractor={({ code }) => code}
-        keyboardShouldPersistTaps="handled"
         columnWrapperStyle={wide ? styles.pair : undefined}
         style={styles.list}
         contentContainerStyle={[styles.cards, columnStyle]}

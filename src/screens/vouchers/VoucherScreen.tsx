@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { FlatList, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { rp } from "../../base/money/format";
 import { filterVouchers, type VoucherEntry } from "../../shop/vouchers/voucherList";
@@ -11,6 +11,7 @@ import { EmptyState } from "../../ui/EmptyState";
 import { Ticket } from "../../ui/icons";
 import { Screen } from "../../ui/Screen";
 import { ScreenWithSideColumn } from "../../ui/ScreenWithSideColumn";
+import { FlatList } from "../../ui/scrolling";
 import { colors, useHasSideColumn, useHasWideContent } from "../../ui/theme";
 import { useConnectivity } from "../../ui/useConnectivity";
 import { useLang } from "../../ui/useLang";
@@ -110,7 +111,6 @@ export function VoucherScreen() {
           numColumns={hasTwoColumns ? 2 : 1}
           data={shown}
           keyExtractor={voucherKey}
-          keyboardShouldPersistTaps="handled"
           columnWrapperStyle={hasTwoColumns ? styles.pair : undefined}
           style={styles.list}
           contentContainerStyle={[
