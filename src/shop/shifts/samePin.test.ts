@@ -86,6 +86,23 @@ test("two users who sign in one after the other can clock in though the keystore
   }
 });
 
+test("a keystore that doesn't answer doesn't allow more than five wrong PINs", async () => {
+  await signIn(CASHIER);
+  let answer = () => {};
+  const silence = new Promise<null>((resolve) => {
+    answer = () => resolve(null);
+  });
+  const keystore = jest.spyOn(secureStore, "get").mockReturnValue(silence);
+  const guesses = ["1111", "2222", "3333", "4444", "5555"].map((pin) => clockWithPin(pin, "in"));
+  const silent = new Promise((resolve) => setTimeout(resolve, 500));
+  const next = clockWithPin(PIN, "in");
+  expect(await Promise.race([next, silent])).toBeUndefined();
+  keystore.mockRestore();
+  answer();
+  await Promise.all([...guesses, next]);
+  for (const id of [CASHIER.id, ADMIN_ID]) resetPinFailures(id);
+});
+
 describe.each([
   ["the owner", [OWNER, CASHIER]],
   ["the cashier", [CASHIER, OWNER]],

@@ -72,6 +72,12 @@ export async function verifyAttendancePin(
 }
 
 /**
+ * How many PINs are being compared right now. Wrong ones among them aren't counted yet, and never
+ * are if the keystore doesn't answer.
+ */
+let unfinishedChecks = 0;
+
+/**
  * Finds out whose PIN this is, without counting a wrong one. `preferred`: the users to try first,
  * because several users may have the same PIN. `canTry`: whether a user's PIN may be compared. If
  * omitted, locked PINs are compared, too.
@@ -83,9 +89,23 @@ export async function findPinOwner(
 ): Promise<PinOwner> {
   const pin = digitsOf(text);
   const user = getSessionUserId();
-  // Right after a sign-in, the device has the user's grant, but may still be storing the user.
-  if (user !== null && preferred[0] === user && (await isPinOfOwnGrant(pin, canTry)))
-    return { ok: true, userId: user };
+  const isOwnFirst = preferred[0] === user && unfinishedChecks < MAX_FAILURES;
+  unfinishedChecks += 1;
+  try {
+    // Right after a sign-in, the device has the user's grant, but may still be storing the user.
+    if (user !== null && isOwnFirst && (await isPinOfOwnGrant(pin, canTry)))
+      return { ok: true, userId: user };
+    return await findStoredPinOwner(pin, preferred, canTry);
+  } finally {
+    unfinishedChecks -= 1;
+  }
+}
+
+async function findStoredPinOwner(
+  pin: string,
+  preferred: string[],
+  canTry: CanTryPin,
+): Promise<PinOwner> {
   const storedIds = await readUserIds().catch(() => null);
   if (pin === "" || storedIds?.length === 0) return { ok: null };
   const staff = storedIds ?? [];
