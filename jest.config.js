@@ -8,6 +8,8 @@ module.exports = {
   roots: ["<rootDir>/src", "<rootDir>/demo", "<rootDir>/plugins"],
   // Long enough for a busy machine.
   testTimeout: 20_000,
+  // A failed test may leave its backend open, which would keep Jest running after the last test.
+  forceExit: true,
   testEnvironment: "<rootDir>/tests/unit/unitDevice.js",
   testMatch: ["**/*.test.ts?(x)"],
   // Modules in `src/platform/` have a variant for these tests (`.unit.ts`), such as real SQLite in
