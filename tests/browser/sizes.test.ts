@@ -4,6 +4,7 @@ import { expect, test } from "./device";
 import { findLayoutFaults } from "./layout";
 import {
   addPrinter,
+  approveVoid,
   bindBrowser,
   chooseOption,
   chooseOrderTable,
@@ -51,14 +52,17 @@ function createLayoutCheck(page: Page) {
 }
 
 /**
- * Checks that the buttons are fully visible on a small tablet, without scrolling. Call it after
- * `look`, which gives the window the bars of the system.
+ * Checks that the buttons and text fields are fully visible on a small tablet, without scrolling.
+ * Call it after `look`, which gives the window the bars of the system.
  */
 async function expectInSight(page: Page, ...names: string[]): Promise<void> {
   const usualSize = page.viewportSize();
   await page.setViewportSize({ width: 1024, height: 600 });
   for (const name of names) {
-    await expect(page.getByRole("button", { name, exact: true })).toBeInViewport({ ratio: 1 });
+    const control = page
+      .getByRole("button", { name, exact: true })
+      .or(page.getByRole("textbox", { name, exact: true }));
+    await expect(control).toBeInViewport({ ratio: 1 });
   }
   if (usualSize) await page.setViewportSize(usualSize);
 }
@@ -177,9 +181,16 @@ test("the screens for history, shifts, members and expenses are readable at ever
   await page.goBack();
   await openFromMenu(page, "Sales History");
   await look("Sales History");
+  await expectInSight(page, "Void", "Void per Item ›");
   await tapButton(page, /^Void per Item/);
   await tapButton(page, `${LONG_DISH_NAME} +`);
   await look("Cancel Order / Items");
+  await tapButton(page, /^Yes, Void/);
+  await approveVoid(page, { id: "1", pin: "998877" });
+  await expect(page.getByText(/attempts left/)).toBeVisible();
+  await look("Supervisor Approval");
+  await expectInSight(page, "Supervisor PIN", "Approve");
+  await tapButton(page, "Cancel");
   await page.goBack();
   await openFromMenu(page, "Recap Detail");
   await look("Shift Recap");

@@ -15,7 +15,7 @@ import { DialogButtons } from "../../ui/DialogButtons";
 import { ErrorRow } from "../../ui/ErrorRow";
 import { AppInput } from "../../ui/Input";
 import { PinInput } from "../../ui/PinInput";
-import { colors } from "../../ui/theme";
+import { colors, useIsLowWindow } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { useRequestSignal } from "../../ui/useRequestSignal";
@@ -63,6 +63,7 @@ function ApprovalForm(props: Omit<SupervisorApprovalDialogProps, "visible">) {
   const { action, lockRefId, fallbackAccessKey, title, sub } = props;
   const { isUnchanged, onApproved, onCancel } = props;
   const { t } = useLang();
+  const isLow = useIsLowWindow();
   const [busy, run] = useBusy();
   const nextSignal = useRequestSignal();
   const [boundTerminalId] = useState(getBoundSupervisorTerminalId);
@@ -107,7 +108,8 @@ function ApprovalForm(props: Omit<SupervisorApprovalDialogProps, "visible">) {
     <Dialog
       title={title ?? t("xp_auth_title")}
       onClose={onCancel}
-      maxWidth={480}
+      // In a low window, the fields are in two columns, so that the PIN is visible without scrolling.
+      maxWidth={isLow ? 720 : 480}
       foot={
         <>
           {busy ? <AppText color={colors.muted}>{t("xp_requesting")}</AppText> : null}
@@ -136,53 +138,63 @@ function ApprovalForm(props: Omit<SupervisorApprovalDialogProps, "visible">) {
           ) : null}
         </View>
         {boundTerminalId ? null : (
-          <IdField
-            label={t("sup_v1_terminal")}
-            placeholder={t("sup_v1_terminal_ph")}
-            value={terminalId}
-            onChangeText={setTerminalId}
-          />
+          <View style={styles.field}>
+            <IdField
+              label={t("sup_v1_terminal")}
+              placeholder={t("sup_v1_terminal_ph")}
+              value={terminalId}
+              onChangeText={setTerminalId}
+            />
+          </View>
         )}
-        <IdField
-          label={t("sup_v1_userid")}
-          placeholder={t("sup_v1_userid_ph")}
-          value={supervisorId}
-          onChangeText={setSupervisorId}
-        />
-        {lockRefId ? (
-          <ReadOnlyField label={t("sup_v1_refid")} text={refId || "—"} />
-        ) : (
+        <View style={styles.field}>
+          <IdField
+            label={t("sup_v1_userid")}
+            placeholder={t("sup_v1_userid_ph")}
+            value={supervisorId}
+            onChangeText={setSupervisorId}
+          />
+        </View>
+        <View style={styles.field}>
+          {lockRefId ? (
+            <ReadOnlyField label={t("sup_v1_refid")} text={refId || "—"} />
+          ) : (
+            <AppInput
+              label={t("sup_v1_refid")}
+              placeholder={t("sup_v1_refid_ph")}
+              value={refId}
+              onChangeText={setRefId}
+              maxLength={SUPERVISOR_V1_LIMITS.refIdMax}
+              autoCapitalize="characters"
+              boxStyle={styles.box}
+            />
+          )}
+          {lacksOrder ? (
+            <AppText weight="medium" color={colors.amberDark} style={styles.warning}>
+              {t("sup_v1_refid_need")}
+            </AppText>
+          ) : null}
+        </View>
+        <View style={styles.field}>
           <AppInput
-            label={t("sup_v1_refid")}
-            placeholder={t("sup_v1_refid_ph")}
-            value={refId}
-            onChangeText={setRefId}
-            maxLength={SUPERVISOR_V1_LIMITS.refIdMax}
-            autoCapitalize="characters"
+            label={t("sup_v1_reason")}
+            placeholder={t("sup_v1_reason_ph")}
+            value={reason}
+            onChangeText={setReason}
+            maxLength={SUPERVISOR_V1_LIMITS.reasonMax}
             boxStyle={styles.box}
           />
-        )}
-        {lacksOrder ? (
-          <AppText weight="medium" color={colors.amberDark} style={styles.warning}>
-            {t("sup_v1_refid_need")}
-          </AppText>
-        ) : null}
-        <AppInput
-          label={t("sup_v1_reason")}
-          placeholder={t("sup_v1_reason_ph")}
-          value={reason}
-          onChangeText={setReason}
-          maxLength={SUPERVISOR_V1_LIMITS.reasonMax}
-          boxStyle={styles.box}
-        />
-        <PinInput
-          label={t("cx_pin")}
-          placeholder={t("xp_pin_ph")}
-          value={pin}
-          onChangeText={setPin}
-          maxLength={MAX_PIN_DIGITS}
-          boxStyle={styles.box}
-        />
+        </View>
+        <View style={styles.field}>
+          <PinInput
+            label={t("cx_pin")}
+            placeholder={t("xp_pin_ph")}
+            value={pin}
+            onChangeText={setPin}
+            maxLength={MAX_PIN_DIGITS}
+            boxStyle={styles.box}
+          />
+        </View>
       </View>
     </Dialog>
   );
@@ -190,8 +202,10 @@ function ApprovalForm(props: Omit<SupervisorApprovalDialogProps, "visible">) {
 
 const styles = StyleSheet.create({
   sub: { marginTop: 6, lineHeight: 20 },
-  fields: { gap: 10, marginTop: 12 },
+  fields: { flexDirection: "row", flexWrap: "wrap", columnGap: 24, rowGap: 10, marginTop: 12 },
+  field: { flexGrow: 1, flexShrink: 1, flexBasis: 280, gap: 10 },
   facts: {
+    width: "100%",
     flexDirection: "row",
     flexWrap: "wrap",
     alignItems: "baseline",

@@ -21,7 +21,8 @@ type SaleDetailProps = SaleActionsProps & {
 export function SaleDetail({ isOffline, hasBeenRefused, onClose, ...actions }: SaleDetailProps) {
   const { t } = useLang();
   const hasSideColumn = useHasSideColumn();
-  const isLow = useIsLowWindow();
+  // In a low window, a sheet has no room for fixed void buttons, so they scroll with the sale.
+  const voidsScroll = useIsLowWindow() && !hasSideColumn;
   // A sheet is above all screens. So it is hidden while a screen that was opened from it has the
   // focus.
   const isFocused = useIsFocused();
@@ -39,12 +40,12 @@ export function SaleDetail({ isOffline, hasBeenRefused, onClose, ...actions }: S
         <NoticeBand tone={hasBeenRefused ? "red" : "amber"} icon={CloudOff} text={t(reason)} />
       ) : null}
       <SaleFacts sale={sale} />
-      {isLow ? voidButtons : null}
+      {voidsScroll ? voidButtons : null}
     </>
   );
   const foot = (
     <>
-      {isLow ? null : voidButtons}
+      {voidsScroll ? null : voidButtons}
       <SaleFoot {...actions} onClose={hasSideColumn ? undefined : onClose} />
     </>
   );
