@@ -82,6 +82,7 @@ test("the screens from the setup to the first shift are readable at every size",
   await look("Login", page.getByRole("textbox", { name: "Password" }));
   await tapButton(page, "Forgot PIN?");
   await look("Forgot PIN");
+  await expectInSight(page, "New PIN", "Confirm new PIN", "Send Reset Instructions");
   await page.goBack();
   await signInOnPage(page, backend, "bima");
   await look("Dashboard", page.getByText(/% vs yesterday$/));
@@ -93,6 +94,13 @@ test("the screens from the setup to the first shift are readable at every size",
   await look("Open Shift");
   await page.goBack();
   await expectInSight(page, "0", "Clock Out ›");
+  await page.reload();
+  await expect(page.getByText(/^Your session has expired/)).toBeVisible();
+  await expectInSight(page, "Password", "Sign In");
+  await page.getByRole("textbox", { name: "Password" }).fill("wrong");
+  await tapButton(page, "Sign In");
+  await expect(page.getByText(/^Wrong username/)).toBeVisible();
+  await expectInSight(page, "Password", "Sign In");
   expect(faults).toEqual([]);
 });
 

@@ -5,7 +5,7 @@ import { ENTRY_DIGITS, isRepeating, PIN_KEYS } from "../../staff/pins/newPinEntr
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { Keypad } from "../../ui/Keypad";
-import { colors, radius, useIsWide } from "../../ui/theme";
+import { colors, radius, useIsLowWindow, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { openRoute, useRouteParams } from "../navigation";
 import { ReadyArt } from "./art/ReadyArt";
@@ -20,6 +20,7 @@ import { useNewPin } from "./useNewPin";
 export function CreatePinScreen() {
   const { t } = useLang();
   const wide = useIsWide();
+  const isLow = useIsLowWindow();
   const { branch, userId = ADMIN_ID } = useRouteParams<"CreatePin">();
   const { entry, press, error, isSaving, isSaved } = useNewPin(userId);
   if (isSaved) return <Ready branch={branch} />;
@@ -44,7 +45,7 @@ export function CreatePinScreen() {
         ) : null}
       </View>
       <View style={styles.keypad}>
-        <Keypad keys={PIN_KEYS} keyHeight={wide ? 72 : 60} onPress={press} />
+        <Keypad keys={PIN_KEYS} keyHeight={isLow ? 48 : wide ? 72 : 60} onPress={press} />
       </View>
       <AppText size={wide ? 14 : 13} color={colors.muted} style={[styles.text, styles.footer]}>
         {t("inst_pin_secure")}

@@ -11,7 +11,7 @@ import { MAX_STAFF_PIN_DIGITS } from "../../ui/PinField";
 import { PinInput } from "../../ui/PinInput";
 import { ScreenHeader } from "../../ui/ScreenHeader";
 import { ScrollView } from "../../ui/scrolling";
-import { colors, radius, useIsWide, wideCenterSm } from "../../ui/theme";
+import { colors, radius, useIsLowWindow, useIsWide, wideCenterSm } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { goBack } from "../navigation";
@@ -20,6 +20,7 @@ import { goBack } from "../navigation";
 export function ForgotPinScreen() {
   const { t } = useLang();
   const wide = useIsWide();
+  const isLow = useIsLowWindow();
   const [busy, run] = useBusy();
   const [user, setUser] = useState("");
   const [newPin, setNewPin] = useState("");
@@ -45,17 +46,20 @@ export function ForgotPinScreen() {
     rejected: t("forgot_rejected"),
     unanswered: t("g_forgot_unanswered"),
   };
+  const boxStyle = isLow ? styles.lowBox : null;
   const error = outcome && errors[outcome];
   const isFinished = outcome === "done" || outcome === "offline";
 
   return (
     <View style={styles.screen}>
       <ScreenHeader title={t("title_forgot_pin")} onBack={goBack} />
-      <ScrollView contentContainerStyle={styles.content}>
+      <ScrollView contentContainerStyle={[styles.content, { paddingVertical: isLow ? 12 : 24 }]}>
         <View style={wideCenterSm}>
-          <View style={styles.art}>
-            <KeyRound color={colors.orange} size={wide ? 52 : 40} />
-          </View>
+          {isLow ? null : (
+            <View style={styles.art}>
+              <KeyRound color={colors.orange} size={wide ? 52 : 40} />
+            </View>
+          )}
           {isFinished ? (
             <>
               <AppText size={wide ? 17 : 15} style={[styles.centred, styles.lead]}>
@@ -76,7 +80,7 @@ export function ForgotPinScreen() {
               >
                 {t("g_forgot_desc")}
               </AppText>
-              <View style={styles.fields}>
+              <View style={isLow ? styles.lowFields : styles.fields}>
                 <AppInput
                   autoFocus
                   label={t("g_forgot_label")}
@@ -85,6 +89,7 @@ export function ForgotPinScreen() {
                   placeholder={t("g_forgot_ph")}
                   autoCapitalize="none"
                   autoCorrect={false}
+                  boxStyle={boxStyle}
                 />
                 <PinInput
                   label={t("g_forgot_new")}
@@ -92,6 +97,7 @@ export function ForgotPinScreen() {
                   onChangeText={change(setNewPin)}
                   placeholder={t("login_pin_ph")}
                   maxLength={MAX_STAFF_PIN_DIGITS}
+                  boxStyle={boxStyle}
                 />
                 <PinInput
                   label={t("att_confirm_label")}
@@ -99,6 +105,7 @@ export function ForgotPinScreen() {
                   onChangeText={change(setRepeated)}
                   placeholder={t("g_forgot_repeat_ph")}
                   maxLength={MAX_STAFF_PIN_DIGITS}
+                  boxStyle={boxStyle}
                   onSubmitEditing={() => canSend && send()}
                 />
                 {error ? <ErrorRow text={error} /> : null}
@@ -107,7 +114,7 @@ export function ForgotPinScreen() {
                 title={t(busy ? "g_forgot_sending" : "g_forgot_send")}
                 disabled={!canSend}
                 onPress={send}
-                style={styles.button}
+                style={{ marginTop: isLow ? 12 : 24 }}
               />
             </>
           )}
@@ -123,7 +130,6 @@ const styles = StyleSheet.create({
     flexGrow: 1,
     justifyContent: "center",
     paddingHorizontal: 20,
-    paddingVertical: 24,
   },
   art: {
     alignSelf: "center",
@@ -135,5 +141,7 @@ const styles = StyleSheet.create({
   centred: { textAlign: "center" },
   lead: { marginTop: 8, lineHeight: 24 },
   fields: { gap: 16, marginTop: 24 },
+  lowFields: { gap: 10, marginTop: 12 },
+  lowBox: { height: 48 },
   button: { marginTop: 24 },
 });

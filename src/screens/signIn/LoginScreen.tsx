@@ -3,6 +3,7 @@ import { StyleSheet, TouchableOpacity, View } from "react-native";
 import { isLoggedIn } from "../../session/session";
 import { onSignedIn } from "../../staff/signIn/completeSignIn";
 import { getPendingSignIn, subscribePendingSignIn } from "../../staff/signIn/pendingPin";
+import { useIsKeyboardOpen } from "../../ui/AboveKeyboard";
 import { AppText } from "../../ui/AppText";
 import { BackChevron } from "../../ui/BackChevron";
 import { ErrorRow } from "../../ui/ErrorRow";
@@ -15,6 +16,7 @@ import { canGoBack, goBack } from "../navigation";
 import { useTerminalBinding } from "../terminal/useTerminalBinding";
 import { LoginBlockedNotice } from "./LoginBlockedNotice";
 import { PasswordFields } from "./PasswordFields";
+import { PasswordSubmit } from "./PasswordSubmit";
 import { SignInGreeting } from "./SignInGreeting";
 import { SignInHelpColumn } from "./SignInHelpColumn";
 import { SignInHelpDialog } from "./SignInHelpDialog";
@@ -29,12 +31,17 @@ import { useSignInNotice } from "./useSignInNotice";
 export function LoginScreen() {
   const hasSideColumn = useHasSideColumn();
   const isLow = useIsLowWindow();
+  const isKeyboardOpen = useIsKeyboardOpen();
   const [showsHelp, setShowsHelp] = useState(false);
   const pendingSignIn = useSyncExternalStore(subscribePendingSignIn, getPendingSignIn);
   const terminal = useTerminalBinding();
   const [notice, setNotice] = useSignInNotice(pendingSignIn);
   const signIn = usePasswordForm(() => setNotice(""));
   const { form, change, pick, block } = signIn;
+  // In a low window, messages above the form would push the button out of sight. So the button
+  // doesn't scroll there, except while the keyboard is open: then the fields need the height.
+  const hasFoot = isLow && !isKeyboardOpen && !block && !pick;
+  const noticeStyle = { marginTop: isLow ? 8 : 16 };
   const remembered = useRememberedAccount(form.username, signIn.offerUsername);
 
   // If a user was still signed in when this screen opened, the screen closes itself after the next
@@ -58,19 +65,26 @@ export function LoginScreen() {
                 }}
                 terminal={terminal}
               />
-              {notice ? <ErrorRow text={notice} style={styles.notice} /> : null}
-              <UnsentSalesNotice style={styles.notice} />
-              <View style={{ marginTop: isLow ? 12 : 24 }}>
+              {notice ? <ErrorRow text={notice} style={noticeStyle} /> : null}
+              <UnsentSalesNotice style={noticeStyle} />
+              <View style={{ marginTop: isLow ? 8 : 24 }}>
                 {block ? (
                   <LoginBlockedNotice block={block} onClose={signIn.closeBlock} />
                 ) : pick ? (
                   <TerminalChoiceForm stage={pick} onClose={signIn.closePick} />
                 ) : (
-                  <PasswordFields isReady={remembered.isKnown} {...signIn} />
+                  <PasswordFields isReady={remembered.isKnown} hasFoot={hasFoot} {...signIn} />
                 )}
               </View>
             </View>
           </ScrollView>
+          {hasFoot ? (
+            <View style={styles.foot}>
+              <View style={[styles.centre, styles.submit]}>
+                <PasswordSubmit {...signIn} />
+              </View>
+            </View>
+          ) : null}
         </ScreenRoot>
       </View>
       {hasSideColumn ? <SignInHelpColumn /> : null}
@@ -141,5 +155,6 @@ const styles = StyleSheet.create({
   },
   content: { flexGrow: 1, justifyContent: "center", paddingHorizontal: 20 },
   centre: { ...wideCenterSm, maxWidth: 460 },
-  notice: { marginTop: 16 },
+  foot: { paddingHorizontal: 20, paddingBottom: 12 },
+  submit: { gap: 10 },
 });

@@ -1,13 +1,12 @@
 import { useEffect, useRef, useState } from "react";
 import { StyleSheet, type TextInput, TouchableOpacity, View } from "react-native";
-import { AppButton } from "../../ui/Button";
-import { ErrorRow } from "../../ui/ErrorRow";
 import { AppInput } from "../../ui/Input";
 import { Eye, EyeOff } from "../../ui/icons";
 import { TextLink } from "../../ui/TextLink";
 import { colors, useIsLowWindow } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
+import { PasswordSubmit } from "./PasswordSubmit";
 import { RememberMeCheckbox } from "./RememberMeCheckbox";
 import { TerminalPinField } from "./TerminalPinField";
 import { UsernameHeading } from "./UsernameHeading";
@@ -19,15 +18,18 @@ type PasswordFieldsProps = {
    * focus.
    */
   isReady: boolean;
+  /** Whether the screen shows the `PasswordSubmit` in its foot. If not, it is shown here. */
+  hasFoot: boolean;
 } & Pick<
   ReturnType<typeof usePasswordForm>,
-  "form" | "change" | "submit" | "busy" | "problem" | "asksTerminalPin"
+  "form" | "change" | "canSubmit" | "submit" | "busy" | "problem" | "asksTerminalPin"
 >;
 
 export function PasswordFields(props: PasswordFieldsProps) {
-  const { isReady, form, change, submit, busy, problem, asksTerminalPin } = props;
+  const { isReady, hasFoot, form, change, canSubmit, submit, problem, asksTerminalPin } = props;
   const { t } = useLang();
   const isLow = useIsLowWindow();
+  const boxStyle = isLow ? styles.lowBox : null;
   const userField = useRef<TextInput>(null);
   const passwordField = useRef<TextInput>(null);
   const [isPasswordShown, setIsPasswordShown] = useState(false);
@@ -35,7 +37,12 @@ export function PasswordFields(props: PasswordFieldsProps) {
   useEffect(() => {
     if (isReady) (form.username === "" ? userField : passwordField).current?.focus();
   }, [isReady]);
-  const canSubmit = !busy && form.username.trim() !== "" && form.password !== "";
+  const options = (
+    <View style={styles.options}>
+      <RememberMeCheckbox />
+      <TextLink title={t("g_login_forgot")} onPress={() => openRoute("ForgotPin")} />
+    </View>
+  );
 
   return (
     <View style={{ gap: isLow ? 10 : 16 }}>
@@ -52,6 +59,7 @@ export function PasswordFields(props: PasswordFieldsProps) {
         returnKeyType="next"
         onSubmitEditing={() => passwordField.current?.focus()}
         error={problem !== null}
+        boxStyle={boxStyle}
       />
       <AppInput
         ref={passwordField}
@@ -69,6 +77,7 @@ export function PasswordFields(props: PasswordFieldsProps) {
         onSubmitEditing={() => canSubmit && submit()}
         error={problem !== null}
         isRefused={problem !== null && !asksTerminalPin}
+        boxStyle={boxStyle}
         right={
           <TouchableOpacity
             accessibilityRole="button"
@@ -93,30 +102,13 @@ export function PasswordFields(props: PasswordFieldsProps) {
           error={problem !== null}
         />
       ) : null}
-      {problem ? (
-        <ErrorRow text={problem.kind === "refused" ? problem.text : t("g_login_error_local")} />
-      ) : null}
-      {problem?.kind === "refused" ? (
-        <TextLink
-          title={t("login_claim")}
-          onPress={() => openRoute("BranchPicker")}
-          style={styles.claim}
-        />
-      ) : null}
-      <View style={styles.options}>
-        <RememberMeCheckbox />
-        <TextLink title={t("g_login_forgot")} onPress={() => openRoute("ForgotPin")} />
-      </View>
-      <AppButton
-        title={t(busy ? "login_verifying" : "g_login_submit")}
-        disabled={!canSubmit}
-        onPress={submit}
-      />
+      {hasFoot ? options : <PasswordSubmit {...props}>{options}</PasswordSubmit>}
     </View>
   );
 }
 
 const styles = StyleSheet.create({
+  lowBox: { height: 48 },
   eye: {
     width: 44,
     height: 44,
@@ -124,7 +116,6 @@ const styles = StyleSheet.create({
     alignItems: "center",
     justifyContent: "center",
   },
-  claim: { alignSelf: "flex-start", marginVertical: -8 },
   options: {
     flexDirection: "row",
     alignItems: "center",

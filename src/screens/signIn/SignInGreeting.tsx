@@ -27,9 +27,17 @@ export function SignInGreeting({ account, onSwitchUser, terminal }: SignInGreeti
   return (
     <View style={styles.welcome}>
       <BrandLogo width={isLow ? 48 : wide ? 84 : 72} />
-      <AppText accessibilityRole="header" weight="bold" size={wide ? 30 : 26} style={styles.title}>
-        {t("g_login_welcome")}
-      </AppText>
+      {/* In a low window, the greeting with the user's name replaces the title. */}
+      {isLow && account ? null : (
+        <AppText
+          accessibilityRole="header"
+          weight="bold"
+          size={wide ? 30 : 26}
+          style={styles.title}
+        >
+          {t("g_login_welcome")}
+        </AppText>
+      )}
       {account ? (
         <View style={styles.greeting}>
           <AppText weight="semibold" size={16} style={styles.hello}>
@@ -39,7 +47,7 @@ export function SignInGreeting({ account, onSwitchUser, terminal }: SignInGreeti
         </View>
       ) : null}
       {terminal ? (
-        <View style={styles.terminal}>
+        <View style={[styles.terminal, { marginTop: isLow && account ? 0 : 8 }]}>
           {/* Without this view, the icon would shrink beside a long name. */}
           <View>
             <Store color={colors.muted} size={16} />
@@ -74,7 +82,6 @@ const styles = StyleSheet.create({
     flexDirection: "row",
     alignItems: "center",
     gap: 8,
-    marginTop: 8,
     paddingVertical: 6,
     paddingHorizontal: 14,
     borderRadius: radius.pill,

@@ -85,6 +85,7 @@ export function usePasswordForm(onSubmit: () => void) {
     form,
     change,
     offerUsername,
+    canSubmit: !busy && form.username.trim() !== "" && form.password !== "",
     submit,
     busy,
     problem,
