@@ -3,6 +3,7 @@ import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { getSession } from "../../session/session";
 import { loadSaleForDishVoid } from "../../shop/voids/loadSaleForDishVoid";
 import { planRefundsWithVoucher, type RefundPart } from "../../shop/voids/refunds";
+import type { ChosenSale } from "../../shop/voids/saleToVoid";
 import {
   type DishToVoid,
   listVoidableDishes,
@@ -15,7 +16,7 @@ import { onPulled } from "../../sync/pull/pullMaster";
 import { useBusy } from "../../ui/useBusy";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
-import { type ChosenSale, isRefundUnchanged, usePullBeforeRefund } from "./usePullBeforeRefund";
+import { isRefundUnchanged, usePullBeforeRefund } from "./usePullBeforeRefund";
 
 export const CANCEL_ACCESS_KEY = "order.cancel";
 

@@ -7,7 +7,7 @@ import { pullServerHistoryTxns } from "../../shop/history/serverHistory";
 import { loadStoredSale } from "../../shop/history/storedHistory";
 import { fetchSplitPayments } from "../../shop/sales/splitPayments";
 import { planRefundsWithVoucher, type RefundPart } from "../../shop/voids/refunds";
-import { loadSaleToVoid } from "../../shop/voids/saleToVoid";
+import { type ChosenSale, isOtherSale, loadSaleToVoid } from "../../shop/voids/saleToVoid";
 import { isSaleUnsent } from "../../shop/voids/voidBackendOrder";
 import { planVoid, type VoidLine } from "../../shop/voids/voidPlan";
 import { pullMaster } from "../../sync/pull/pullMaster";
@@ -59,13 +59,10 @@ async function pullSaleAndPayments(salesNum: string): Promise<void> {
 export const usePullBeforeRefund = (salesNum: string): Promise<void> =>
   useState(() => pullSaleAndPayments(salesNum))[0];
 
-/** A sale that the user has chosen. `soldAt`: its time, because another sale may get its number. */
-export type ChosenSale = { salesNum: string; soldAt?: number | undefined };
-
 /**
  * Whether a void would still refund the amounts that the supervisor has approved. `shown`: the
- * approved refund. `pieces`: the dishes to void; undefined for the whole sale. Returns true if the
- * sale can't be read. Never rejects.
+ * approved refund. `pieces`: the dishes to void; undefined for the whole sale. Returns false if
+ * another sale has the number by now, and true if the sale can't be read. Never rejects.
  */
 export async function isStoredRefund(
   shown: readonly RefundPart[],
@@ -74,7 +71,7 @@ export async function isStoredRefund(
 ): Promise<boolean> {
   const sale = await loadSaleToVoid(salesNum).catch(() => null);
   if (!sale) return true;
-  if (soldAt && sale.soldAt !== soldAt) return false;
+  if (isOtherSale(sale, soldAt)) return false;
   return (
     JSON.stringify(planRefundsWithVoucher(sale, planVoid(sale, pieces))) === JSON.stringify(shown)
   );

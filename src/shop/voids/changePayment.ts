@@ -10,7 +10,7 @@ import { creditDeposits, deleteDepositPaymentNotes } from "../sales/depositRefun
 import { isDeposit } from "../sales/deposits";
 import { readSettlement, storeSettlement } from "../sales/settlement";
 import { reportSaleChange, writePaymentCorrectionReport } from "./reportSaleChange";
-import { loadChosenSale } from "./saleToVoid";
+import { type ChosenSale, loadChosenSale } from "./saleToVoid";
 import type { VoidOutcome } from "./voidSale";
 import { haveSameKind, listPaymentMethods, writePaymentMethod } from "./writePaymentMethod";
 import { getApproverOrUserId } from "./writeVoid";
@@ -53,7 +53,7 @@ export async function persistPayChangeDb(
 }
 
 async function writePaymentChange(
-  chosen: { salesNum: string; soldAt: number | undefined },
+  chosen: ChosenSale,
   method: string,
   outbox: TransactionOutbox,
   tx: Statements,

@@ -4,7 +4,7 @@ import type { PayParams } from "../orders/params";
 import { loadTillSettingsOnce } from "../orders/tillSettings";
 import { getGroupPaid } from "../sales/groupPaid";
 import { readStoredSale } from "../sales/storedOrder";
-import { loadSaleToVoid } from "./saleToVoid";
+import { isOtherSale, loadSaleToVoid } from "./saleToVoid";
 import type { SaleToVoid } from "./voidPlan";
 
 /** A sale of which dishes are to be voided, for the screen where staff choose them. */
@@ -28,7 +28,7 @@ export async function loadSaleForDishVoid(
 ): Promise<SaleForDishVoid> {
   await loadTillSettingsOnce();
   const stored = salesNum === "" ? null : await loadSaleToVoid(salesNum);
-  const sale = soldAt && stored?.soldAt !== soldAt ? null : stored;
+  const sale = stored && isOtherSale(stored, soldAt) ? null : stored;
   return { sale, rest: sale && (await findRestPayParams(salesNum)) };
 }
 

@@ -55,16 +55,26 @@ export async function loadSaleToVoid(salesNum: string, on = getDb()): Promise<Sa
 }
 
 /**
- * Loads the sale that the user has chosen, which was sold at `soldAt`. Rejects if the number belongs
- * to another sale by now: a backend may number its orders anew each day, and a pull then replaces
- * yesterday's sale. Without `soldAt`, any sale with the number counts.
+ * A sale that the user has chosen. `soldAt`: its time. If it is missing, any sale with the number
+ * counts as the chosen one.
  */
+export type ChosenSale = { salesNum: string; soldAt?: number | undefined };
+
+/**
+ * Whether the stored sale isn't the one that was sold at `soldAt`, but another one that has its
+ * number by now. A backend may number its orders anew each day, and a pull then replaces yesterday's
+ * sale.
+ */
+export const isOtherSale = (stored: SaleToVoid, soldAt: ChosenSale["soldAt"]): boolean =>
+  Boolean(soldAt) && stored.soldAt !== soldAt;
+
+/** Loads the chosen sale. Rejects if another sale has its number by now. */
 export async function loadChosenSale(
-  { salesNum, soldAt }: { salesNum: string; soldAt?: number | undefined },
+  { salesNum, soldAt }: ChosenSale,
   on = getDb(),
 ): Promise<SaleToVoid | null> {
   const sale = await loadSaleToVoid(salesNum, on);
-  if (sale && soldAt && sale.soldAt !== soldAt)
+  if (sale && isOtherSale(sale, soldAt))
     throw new Error(`${salesNum}: another sale has this number now`);
   return sale;
 }

@@ -42,7 +42,10 @@ export function persistVoidDb(
   return storeVoid({ salesNum, orderId, soldAt, reason, approver: approver?.trim() }, promptPin);
 }
 
-/** Voids some dishes of a sale. If no dish is left, the sale is void. `soldAt`: see above. */
+/**
+ * Voids some dishes of a sale. If no dish is left, the sale is void. `soldAt`: the time of the sale
+ * that the user has chosen. If another sale has its number by now, nothing is voided.
+ */
 export function persistVoid(
   salesNum: string,
   voidLines: readonly VoidLine[],

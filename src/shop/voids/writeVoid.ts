@@ -21,7 +21,7 @@ import { returnToStock } from "../sales/saleLines";
 import { querySaleHead, readSoldLines } from "../sales/storedOrder";
 import { archiveVoidTrail } from "../sales/voidTrail";
 import { returnVouchersOfSale } from "../sales/voucherReturns";
-import { loadChosenSale } from "./saleToVoid";
+import { type ChosenSale, loadChosenSale } from "./saleToVoid";
 import {
   type LineAfterVoid,
   menuDishId,
@@ -31,10 +31,7 @@ import {
   type VoidPlan,
 } from "./voidPlan";
 
-export type VoidInput = {
-  salesNum: string;
-  /** The time of the chosen sale, as in `loadChosenSale`. */
-  soldAt?: number | undefined;
+export type VoidInput = ChosenSale & {
   reason: string;
   /** The user id of the supervisor who has approved the void. */
   approver?: string;
