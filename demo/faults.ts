@@ -52,12 +52,12 @@ export const FAULTS: Readonly<Record<string, { label: string; answer?: ScriptedA
 };
 
 /** Creates a promise, and the function that resolves it. */
-function createSignal() {
-  let give = () => {};
-  const given = new Promise<void>((resolve) => {
-    give = resolve;
+function createPromise() {
+  let resolve = () => {};
+  const promise = new Promise<void>((resolvePromise) => {
+    resolve = resolvePromise;
   });
-  return { given, give };
+  return { promise, resolve };
 }
 
 type Script = { route: RouteOrAll; answer: ScriptedAnswer; isLasting?: boolean };
@@ -85,14 +85,14 @@ export function createFaults() {
     /** Returns a function that ends this. */
     answerAlways,
     holdNext(route: RouteOrAll, answer: ScriptedAnswer = {}) {
-      const arrival = createSignal();
-      const release = createSignal();
+      const arrival = createPromise();
+      const release = createPromise();
       const wait = () => {
-        arrival.give();
-        return release.given;
+        arrival.resolve();
+        return release.promise;
       };
       scripts.push({ route, answer: { ...answer, wait } });
-      return { arrived: arrival.given, send: release.give };
+      return { arrived: arrival.promise, send: release.resolve };
     },
     /**
      * Returns the scripted answer to a request; an empty object if there is none. An answer for one

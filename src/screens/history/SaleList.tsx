@@ -61,25 +61,25 @@ export function SaleList(props: SaleListProps) {
 const NOTICE_MS = 500;
 
 /**
- * Returns `onSelect`, but without taps on a sale that has just come to the place of another one:
+ * Returns an `onSelect` that ignores taps on a sale that has just moved to the place of another one:
  * they were meant for that other sale. The first sales and those of a new filter accept taps at
  * once, because the user has waited for them.
  */
 function useSelectUnlessMoved({ sales, filter, onSelect }: SaleListProps): typeof onSelect {
-  const listed = useRef({ filter, places: [] as { no: string; openAt: number }[] });
+  const listed = useRef({ filter, places: [] as { no: string; ignoredUntil: number }[] });
   useEffect(() => {
     const before = listed.current.filter === filter ? listed.current.places : [];
     const places = (sales ?? []).map(({ no }, index) => {
       const place = before[index];
       if (place?.no === no) return place;
-      return { no, openAt: place ? performance.now() + NOTICE_MS : 0 };
+      return { no, ignoredUntil: place ? performance.now() + NOTICE_MS : 0 };
     });
     listed.current = { filter, places };
   }, [sales, filter]);
   return useCallback(
     (sale) => {
       const place = listed.current.places.find(({ no }) => no === sale.no);
-      if (!place || performance.now() >= place.openAt) onSelect(sale);
+      if (!place || performance.now() >= place.ignoredUntil) onSelect(sale);
     },
     [onSelect],
   );

@@ -52,9 +52,9 @@ export function withItems(bill: SavedBill, items: CartLines): SavedBill {
 /** Replaces the voucher and the typed fees. */
 export function withVoucherAndFees(
   { ongkirCut, ...bill }: SavedBill,
-  { voucher, ...fee }: VoucherAndFees,
+  { voucher, ...fees }: VoucherAndFees,
 ): SavedBill {
-  return { ...bill, ...fee, voucher: voucher ?? undefined };
+  return { ...bill, ...fees, voucher: voucher ?? undefined };
 }
 
 /**
