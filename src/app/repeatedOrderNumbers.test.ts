@@ -48,7 +48,7 @@ test("if orders of two days have the same number, only the chosen one is voided"
   expect(isVoid(1300)).toBe(false);
 });
 
-test("if a pull replaces yesterday's sale by another one with its number, that one isn't voided or corrected", async () => {
+test("if a pull replaces yesterday's sale by another one with its number, the new one isn't voided or corrected", async () => {
   const pullSale = async (salesDate: string) => {
     const sale = { salesNum: "A-12", salesDate, grandTotal: 25_000, paidAmount: 25_000 };
     const items = [{ menuId: "1", name: "Soto", qty: 1, unitPrice: 25_000 }];
@@ -89,7 +89,7 @@ test("another till's sale can be voided although the backend has changed its tim
   });
 });
 
-test("an order with the number of an earlier sale on this device is told from it by its id", async () => {
+test("an order with the number of an earlier sale on this device is recognised as another one by its id", async () => {
   await exec(`INSERT INTO tr_saleshead (salesNum, client_id, branchId, status, onlineOrderId, updatedAt)
     VALUES ('A-12', 'a', 'B001', 'paid', '900', '2026'), ('A-13', 'b', 'B001', 'paid', '901', '2026')`);
   const data = [

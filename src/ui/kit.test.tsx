@@ -49,7 +49,7 @@ test.each([
   expect(characterWidth * "Rp 1.070.000".length).toBeLessThanOrEqual(width);
 });
 
-test("a text without any room has no font size of 0, which would end the app on Android", () => {
+test("a text without any room doesn't get the font size 0, which would end the app on Android", () => {
   render(<FittedMoney text="Rp 1.070.000" size={28} />);
   const text = screen.getByText("Rp 1.070.000");
   fireEvent(text, "layout", { nativeEvent: { layout: { width: 0 } } });

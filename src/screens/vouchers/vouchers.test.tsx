@@ -102,7 +102,7 @@ test("a second voucher replaces the first one on the bill, and only giving it ba
   expect(getOpenBill()?.voucher ?? null).toBeNull();
 });
 
-test("when the backend's list arrives, no voucher changes its place, and two with one id stay apart", async () => {
+test("when the backend's list arrives, no voucher changes its place, and two with the same id are changed separately", async () => {
   const backend = await connectDevice();
   const items = ["HEMAT10", "BARU5", "BARU6", "TEMAN15"].map((code) => {
     return { voucherId: { TEMAN15: "1", HEMAT10: "2" }[code] ?? "3", code, amount: 5000 };

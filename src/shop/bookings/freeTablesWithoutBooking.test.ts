@@ -175,7 +175,7 @@ test("a table is free today if its guests have cancelled and others have booked 
   expect(await refreshState()).toBe(FREE);
 });
 
-test("a cancelled booking that staff have edited only keeps its table if they did so afterwards", async () => {
+test("a cancelled booking keeps its table only if staff have edited it since", async () => {
   const [rizky] = backend.merchant.reservations;
   if (!rizky) throw new Error("Nobody has reserved.");
   const stateOf = async () => tableStateOf(await refreshState("A4"));

@@ -87,9 +87,9 @@ export const methodName = (method: string) => methodLabel(method, (key) => tr(ke
 export const paymentLabel = (sale: HistoryTxn) => methodsOf(sale).map(methodName).join(" + ");
 
 /**
- * The time of a sale that is stored on this device. It tells the sale from others that get its
- * number later. Undefined for an order of the backend, and if a till has issued the number: no other
- * sale gets that, and the backend may change the time.
+ * The time of a sale that is stored on this device. Other sales may get its number later, but they
+ * have another time. Undefined for an order of the backend, and if a till has issued the number: no
+ * other sale gets that number, and the backend may change the time.
  */
 export const storedTimeOf = ({ isForeign, no, soldAt }: HistoryTxn) =>
   isForeign || isIssuedByTill(no) ? undefined : soldAt;

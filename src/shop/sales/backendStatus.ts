@@ -23,8 +23,8 @@ export function readRefund(statuses: readonly string[], total?: number): Backend
 }
 
 /**
- * Whether another till has refunded all of a sale. `hasRefund`: this device has already stored a
- * refund of some of its dishes. An unclear status may then mean only that refund.
+ * Whether another till has refunded all of a sale. `hasRefund`: whether this device knows that some
+ * of its dishes were refunded. An unclear status may then mean only that refund.
  */
 export const isAllRefunded = (refund: BackendRefund, hasRefund = false) =>
   refund === "all" || (refund === "unclear" && !hasRefund);

@@ -11,6 +11,7 @@ import { newRowId } from "./ids";
 
 const NUMBER_INFO_KEY = "numberThere";
 
+/** `numberThere`: the number that the sale has in the backend. */
 type RenumberedSale = { salesNum: string; clientId: string; numberThere: string };
 
 export async function storeNumberThere({

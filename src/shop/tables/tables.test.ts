@@ -22,7 +22,7 @@ afterEach(() => backend.close());
 const occupy = (tableRef: string) => postTableTransition({ tableRef, status: "OCCUPIED" });
 const listTransitions = () => backend.requests.filter(({ path }) => path.includes("/transition"));
 
-test("on a device whose clock is ahead, guests who have just come have sat for no minute", async () => {
+test("on a device whose clock is ahead, guests who have just come have sat for 0 minutes", async () => {
   const now = Date.now;
   jest.spyOn(Date, "now").mockImplementation(() => now() + 12 * 3_600_000);
   const answer = await occupy("A3");

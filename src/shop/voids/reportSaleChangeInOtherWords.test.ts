@@ -1,4 +1,4 @@
-/** Runs the same tests with a backend that answers in other words. */
+/** Runs the tests of `reportSaleChange.test.ts` with a backend that answers in other words. */
 
 import { wording } from "../../../demo/otherWords";
 import "./reportSaleChange.test";

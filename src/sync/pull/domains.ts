@@ -85,7 +85,10 @@ export type PullDomain = {
    * pay a bill in dollars until the pull has ended.
    */
   onMove?: string;
-  /** Adds to the rows what the backend may have left out, before anything else reads them. */
+  /**
+   * Called before the rows are written. Adds what the backend may have left out, and can leave out
+   * rows that mustn't be written.
+   */
   complete?: (rows: readonly JsonRecord[]) => Promise<JsonRecord[]>;
   /** Awaited before each pull except the first for a branch. A failure is only logged. */
   beforePull?: () => Promise<unknown>;

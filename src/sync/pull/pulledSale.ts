@@ -13,7 +13,7 @@ export function pulledClientIdOf(row: JsonRecord): string {
  * Returns the status of the sale; "paid" if the backend sends none. "paid" and "void" are returned
  * in lower case, because the app doesn't recognise them otherwise and would treat a paid sale as
  * open. A sale is void if all of it was refunded, and what is left after a refund of some dishes is
- * paid. `hasRefund`: see `isAllRefunded`.
+ * paid. `hasRefund`: whether this device knows that some dishes were refunded.
  */
 export function saleStatusOf(row: JsonRecord, hasRefund = false): string {
   const status = toColumnText(row.status) ?? "paid";

@@ -1,4 +1,4 @@
-/** Runs the same tests with a backend that answers in other words. */
+/** Runs the tests of `pushPayment.test.ts` with a backend that answers in other words. */
 
 import { wording } from "../../../demo/otherWords";
 import "./pushPayment.test";
