@@ -127,7 +127,8 @@ test("the next pull requests the changes since the last request", async () => {
   const before = Date.now();
   await pullMaster(["member"]);
   const { pull } = await getWatermark("member");
-  expect(Date.parse(pull)).toBeGreaterThanOrEqual(before);
+  // The till may take the backend's time, which has whole seconds and is late on a busy machine.
+  expect(Date.parse(pull)).toBeGreaterThan(before - 5000);
   expect(Date.now() - Date.parse(pull)).toBeGreaterThanOrEqual(30);
   expect(getLastSyncMs()).toBeGreaterThanOrEqual(before);
 
