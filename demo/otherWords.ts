@@ -63,7 +63,9 @@ function describe(data: unknown, merchant: Merchant): unknown {
   return { ...page, items: reword(sales) };
 }
 
-/** A refunded order is still called completed, and a refund of some dishes has a word of its own. */
+/**
+ * A refunded order is still called completed, and a refund of some dishes has a word of its own.
+ */
 function describeOrder(order: JsonRecord, { orders }: Merchant): JsonRecord {
   const { paymentStatus } = order;
   const sold = orders.find(({ id }) => id === order.id);
@@ -73,7 +75,9 @@ function describeOrder(order: JsonRecord, { orders }: Merchant): JsonRecord {
     : { ...order, paymentStatus: "REFUNDED", status: "COMPLETED" };
 }
 
-/** The list of sales has no status. So a sale that was refunded as a whole looks like a paid one. */
+/**
+ * The list of sales has no status. So a sale that was refunded as a whole looks like a paid one.
+ */
 function describeSale(
   { status, client_id, ...sale }: JsonRecord,
   { orders, books }: Merchant,

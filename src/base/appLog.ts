@@ -55,7 +55,8 @@ export async function logApp(
  * Otherwise a problem that comes back every few minutes would soon remove all other entries from
  * the log. Call the function with an empty message when there was no problem: if the last problem
  * comes back later, it is logged again. Always pass a `detail`, or the problem may not be logged.
- * `task`: what has failed, if the function is used for several tasks. Each has its own last problem.
+ * `task`: what has failed, if the function is used for several tasks. Each has its own last
+ * problem.
  */
 export function createProblemLog(tag: string) {
   const lastDetails = new Map<string, string>();

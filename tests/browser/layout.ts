@@ -25,8 +25,8 @@ export async function findLayoutFaults(page: Page, screen: string): Promise<stri
   for (const size of CHECKED_SIZES) {
     await page.setViewportSize(size);
     const at = `${screen} at ${size.width} × ${size.height}: `;
-    // An animation may look like a fault, and so does a screen that a busy machine hasn't drawn again
-    // yet. So the check is repeated.
+    // An animation may look like a fault, and so does a screen that a busy machine hasn't drawn
+    // again yet. So the check is repeated.
     let found = await page.evaluate(findFaultsInPage, SYSTEM_BARS);
     for (let n = 0; n < 20 && found.length > 0; n++) {
       await page.waitForTimeout(150);

@@ -113,8 +113,8 @@ export function countPhysicalQueue(): Promise<number> {
 }
 
 /**
- * Counts the changed rows that no push has tried to send. Returns 1 if they can't be counted, so that
- * a push tries to send them.
+ * Counts the changed rows that no push has tried to send. Returns 1 if they can't be counted, so
+ * that a push tries to send them.
  */
 export function countUntriedRows(): Promise<number> {
   return countRows("SELECT COUNT(*) AS n FROM tr_kvoprocessqueue WHERE status = 'antre'", [], 1);

@@ -108,7 +108,8 @@ function ApprovalForm(props: Omit<SupervisorApprovalDialogProps, "visible">) {
     <Dialog
       title={title ?? t("xp_auth_title")}
       onClose={onCancel}
-      // In a low window, the fields are in two columns, so that the PIN is visible without scrolling.
+      // In a low window, the fields are in two columns, so that the PIN is visible without
+      // scrolling.
       maxWidth={isLow ? 720 : 480}
       foot={
         <>

@@ -61,9 +61,9 @@ export function SaleList(props: SaleListProps) {
 const NOTICE_MS = 500;
 
 /**
- * Returns an `onSelect` that ignores taps on a sale that has just moved to the place of another one:
- * they were meant for that other sale. The first sales and those of a new filter accept taps at
- * once, because the user has waited for them.
+ * Returns an `onSelect` that ignores taps on a sale that has just moved to the place of another
+ * one: they were meant for that other sale. The first sales and those of a new filter accept taps
+ * at once, because the user has waited for them.
  */
 function useSelectUnlessMoved({ sales, filter, onSelect }: SaleListProps): typeof onSelect {
   const listed = useRef({ filter, places: [] as { no: string; ignoredUntil: number }[] });

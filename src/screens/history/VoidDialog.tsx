@@ -172,8 +172,8 @@ export function VoidDialog({ sale, promptPin, onVoided, onClose }: VoidDialogPro
 }
 
 /**
- * Loads the sale's total, how it would be refunded, and whether it is already void. Returns an empty
- * object if the sale isn't stored on this device or can't be read.
+ * Loads the sale's total, how it would be refunded, and whether it is already void. Returns an
+ * empty object if the sale isn't stored on this device or can't be read.
  */
 async function loadRefund(
   sale: HistoryTxn,

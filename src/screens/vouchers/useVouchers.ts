@@ -15,8 +15,8 @@ type Vouchers = {
   /** null until the vouchers are loaded. */
   list: readonly VoucherEntry[] | null;
   /**
-   * The `voucherKey` of the voucher whose change is being sent to the backend; null if none is. Only
-   * one can be changed at a time.
+   * The `voucherKey` of the voucher whose change is being sent to the backend; null if none is.
+   * Only one can be changed at a time.
    */
   busyKey: string | null;
   lock: (entry: VoucherEntry) => void;

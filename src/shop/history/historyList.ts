@@ -45,8 +45,8 @@ export function mergeHistoryTxns(local: Txns, server: Txns): Txns {
 
 /**
  * Whether the order certainly belongs to the sale: they have the same `serverId` or, for a sale
- * without one, the same number that a till has issued. The backend's own numbers may begin anew each
- * day.
+ * without one, the same number that a till has issued. The backend's own numbers may begin anew
+ * each day.
  */
 function isSameOrder({ serverId, no }: HistoryTxn, order: HistoryTxn): boolean {
   if (serverId) return order.serverId === serverId;

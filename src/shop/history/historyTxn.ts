@@ -32,7 +32,9 @@ export type HistoryTxn = {
   refund?: BackendRefund;
   /** Whether this device has stored a refund of the sale. */
   hasRefund?: boolean;
-  /** For another till's sale that was never changed here: its total is what the backend has sent. */
+  /**
+   * For another till's sale that was never changed here: its total is what the backend has sent.
+   */
   isPulled?: boolean;
   /** The backend's id of the order; missing if this device doesn't have it. */
   serverId?: number;

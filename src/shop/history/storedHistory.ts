@@ -12,6 +12,7 @@ import { CHARGE_COLUMNS } from "../sales/guestsAndCharges";
 import { loadPayments, sumByMethod } from "../sales/paidWith";
 import { normalizeMethod } from "../sales/saleNames";
 import { holderName } from "../shifts/staffNames";
+import { hasRefund } from "../voids/voidPlan";
 import { haveSameKind } from "../voids/writePaymentMethod";
 import { type HistoryLine, type HistoryStatus, type HistoryTxn, modeLabel } from "./historyTxn";
 
@@ -145,7 +146,7 @@ function readHead(
     charges: readChargesOfHead(head),
     ...(serverId && { serverId }),
     ...(owed > 0 && { owed }),
-    ...(payments.some(({ amount }) => amount < 0) && { hasRefund: true }),
+    ...(hasRefund({ tenders: payments }) && { hasRefund: true }),
     ...(head.isPulled === 1 && { isPulled: true }),
     ...(!haveSameKind([payment, ...tenders.map(({ method }) => method)]) && { isMixed: true }),
     ...(tenders.length > 1 && { paidWith: sumByMethod(status === "Void" ? tenders : payments) }),

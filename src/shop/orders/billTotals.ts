@@ -165,8 +165,8 @@ const priceOfLines = (lines: CartLines) =>
   activeLines(lines).reduce((sum, line) => sum + lineSubtotal(line), 0);
 
 /**
- * Whether the order has the same voucher, typed fees and sales mode as its stored sale. Another mode
- * may have other charges.
+ * Whether the order has the same voucher, typed fees and sales mode as its stored sale. Another
+ * mode may have other charges.
  */
 export function hasSameCharges(sale: OpenSale, { voucher, ongkir, mode }: PricedOrder): boolean {
   const isSame: Record<keyof VoucherAndFees | "mode", boolean> = {

@@ -50,7 +50,8 @@ export async function planFollowUpOrder(
   // that the cashier has removed would come back.
   await saveOpenBillIf(salesNum);
   const sold = sale.sold ?? (await readPartlyPaidOrder(salesNum, getDb()));
-  // If nothing was paid yet, the voucher and the typed fees aren't used up. The next order gets them.
+  // If nothing was paid yet, the voucher and the typed fees aren't used up. The next order gets
+  // them.
   if (!sale.sold && !isPaid) sold.putOn = readVoucherAndFees({});
   const order = (await listSavedBills()).find((each) => each.salesNum === salesNum);
   const { lines = [], voucher } = order

@@ -15,7 +15,8 @@ export async function saveOrderBeforePayment(bill: PayBill): Promise<void> {
   const { items, mode, guests, delivery, orderTotal, total } = bill;
   const { ongkir, ongkirCut } = delivery;
   // The fees of the whole order. `delivery` has them even if the bill is a share. A typed fee among
-  // the `charges` must be read from `orderCharges` then, because `charges` only has the share's part.
+  // the `charges` must be read from `orderCharges` then, because `charges` only has the share's
+  // part.
   const typedFees: TypedFees = { ongkir };
   await storeBill({
     ...toOrderFields({ ...bill, ...typedFees, voucher: voucherToStore(bill) }),

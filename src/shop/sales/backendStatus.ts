@@ -4,8 +4,8 @@ import { initDb, type Statements, withTransaction } from "../../base/db/database
 import { OPEN_SALE_CONDITION } from "../../base/db/openSales";
 
 /**
- * How much of an order was refunded, as far as the backend's statuses tell. "unclear": all of it, or
- * only some dishes.
+ * How much of an order was refunded, as far as the backend's statuses tell. "unclear": all of it,
+ * or only some dishes.
  */
 export type BackendRefund = "all" | "some" | "unclear" | "none";
 

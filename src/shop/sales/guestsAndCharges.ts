@@ -47,8 +47,8 @@ export type Delivery = {
 
 /**
  * The fees that the cashier types for a whole order. The order keeps them as they were typed. The
- * `Charges` and `Delivery` of its bill are calculated from them, and a guest's share may have only a
- * part.
+ * `Charges` and `Delivery` of its bill are calculated from them, and a guest's share may have only
+ * a part.
  */
 export type TypedFees = Pick<Charges & Delivery, "ongkir">;
 

@@ -5,7 +5,9 @@ import { type CartLine, lineSubtotal } from "./cartLine";
 import { chargesOfSale, sumOfCharges, type TypedFees } from "./guestsAndCharges";
 import { readSoldLines, readStoredSale } from "./storedOrder";
 
-/** The voucher and the typed fees of an order. They belong to the order as a whole, not to a line. */
+/**
+ * The voucher and the typed fees of an order. They belong to the order as a whole, not to a line.
+ */
 export type VoucherAndFees = TypedFees & { voucher: AppliedVoucher | null };
 
 /**

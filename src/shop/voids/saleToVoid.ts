@@ -62,8 +62,8 @@ export type ChosenSale = { salesNum: string; soldAt?: number | undefined };
 
 /**
  * Whether the stored sale isn't the one that was sold at `soldAt`, but another one that has its
- * number by now. A backend may number its orders anew each day, and a pull then replaces yesterday's
- * sale.
+ * number by now. A backend may number its orders anew each day, and a pull then replaces
+ * yesterday's sale.
  */
 export const isOtherSale = (stored: SaleToVoid, soldAt: ChosenSale["soldAt"]): boolean =>
   Boolean(soldAt) && stored.soldAt !== soldAt;

@@ -122,8 +122,8 @@ export async function completeOnline(signIn: OnlineSignIn): Promise<void> {
   if (Number.isFinite(days)) setMaxOfflineGrantDays(days);
 
   const isOwnPin = !approverId || approverId === userId;
-  // The user can already clock in, and this grant is what their PIN is compared with. So it is issued
-  // before anything that takes time.
+  // The user can already clock in, and this grant is what their PIN is compared with. So it is
+  // issued before anything that takes time.
   if (isOwnPin) await issueGrant(signIn, userId, isOwnPin);
   await deleteFormerStaff().catch(logAndReturn("delete the staff of a former branch"));
   if (!isOwnPin) await issueGrant(signIn, userId, isOwnPin);

@@ -206,8 +206,9 @@ const sumOf = (payments: readonly MethodAmount[]) =>
   payments.reduce((sum, { amount }) => sum + amount, 0);
 
 /**
- * Updates a payment that the backend has refused at least once: it gets the amount that is left now, because
- * dishes may have been voided since. Does nothing while changes of the sale are queued.
+ * Updates a payment that the backend has refused at least once: it gets the amount that is left
+ * now, because dishes may have been voided since. Does nothing while changes of the sale are
+ * queued.
  */
 export async function updateRefusedPayment(item: OutboxItem): Promise<void> {
   const { isWithSale, clientId, cashSessionId } = item.payload;
