@@ -4,6 +4,7 @@ import { findChromium } from "./scripts/chromium";
 
 export default defineConfig({
   testDir: "tests/browser",
+  globalSetup: "./tests/browser/buildWebApp.ts",
   outputDir: "test-results",
   fullyParallel: true,
   // Several devices take part in a test, so each worker needs two cores.

@@ -30,6 +30,11 @@ export function isBuilt(platform: Platform): boolean {
   );
 }
 
+/** Builds the app, unless the last build is still up to date. */
+export async function buildIfStale(platform: Platform): Promise<ProgramResult> {
+  return isBuilt(platform) ? { ok: true, output: "" } : buildApp(platform);
+}
+
 export async function buildApp(platform: Platform): Promise<ProgramResult> {
   const begun = new Date();
   const result = await runProgram(

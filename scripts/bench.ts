@@ -9,7 +9,7 @@ import { tmpdir } from "node:os";
 import path from "node:path";
 import { type Browser, chromium } from "@playwright/test";
 import { startDemoBackend } from "../demo/backend";
-import { buildApp, getBuildFolder, isBuilt } from "./appBuild";
+import { buildIfStale, getBuildFolder } from "./appBuild";
 import { measureCashier } from "./benchCashier";
 import { measureHistory } from "./benchHistory";
 import { measureMembers } from "./benchMembers";
@@ -124,7 +124,7 @@ const BROWSER_BENCHMARKS: Readonly<Record<string, Measure<BenchResult[]>>> = {
 async function bench(wanted: readonly string[]): Promise<void> {
   if (wanted.length === 0)
     for (const benchResult of await measureModules()) printResult(benchResult);
-  if (!isBuilt("web")) await requireSuccess(buildApp("web"));
+  await requireSuccess(buildIfStale("web"));
   await requireSuccess(installChromiumIfMissing());
   const browser = await chromium.launch({ executablePath: findChromium() });
   for (const [benchmarkName, measure] of Object.entries(BROWSER_BENCHMARKS)) {

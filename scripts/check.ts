@@ -1,4 +1,4 @@
-import { buildApp, isBuilt, type Platform } from "./appBuild";
+import { buildIfStale } from "./appBuild";
 import { installChromiumIfMissing } from "./chromium";
 import { type ProgramResult, runProgram } from "./run";
 import { runBrowserTests, runUnitTests, type TestCounts } from "./testRuns";
@@ -20,10 +20,6 @@ async function runStep<Result extends ProgramResult>(
     console.log(`\n${result.output.trim()}\n`);
   }
   return result;
-}
-
-async function buildIfStale(platform: Platform): Promise<ProgramResult> {
-  return isBuilt(platform) ? { ok: true, output: "" } : buildApp(platform);
 }
 
 async function runTestStep(name: string, work: typeof runUnitTests): Promise<void> {

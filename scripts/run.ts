@@ -1,6 +1,10 @@
 import { spawn } from "node:child_process";
+import path from "node:path";
 
 export type ProgramResult = { ok: boolean; output: string };
+
+/** npm adds this folder to the path, but an editor that runs the browser tests doesn't. */
+const TOOLS_FOLDER = path.resolve("node_modules", ".bin");
 
 /**
  * Runs a program, such as a tool from `node_modules`, and returns what it prints. `settings`:
@@ -15,7 +19,11 @@ export function runProgram(
   return new Promise((resolve) => {
     const child = spawn(program, args, {
       cwd: folder,
-      env: { ...process.env, ...settings },
+      env: {
+        ...process.env,
+        PATH: `${TOOLS_FOLDER}${path.delimiter}${process.env.PATH}`,
+        ...settings,
+      },
       stdio: ["ignore", "pipe", "pipe"],
       // On Windows, the packages' tools are command files, which only a shell can run.
       shell: process.platform === "win32",
