@@ -122,10 +122,44 @@ export async function startNewDatabaseFile(): Promise<void> {
 
 async function createTables(): Promise<void> {
   for (const statement of SCHEMA_STATEMENTS) await exec(statement);
-  for (const statement of MIGRATION_STATEMENTS) await exec(statement).catch(() => null);
+  const columns = await listColumns();
+  for (const step of MIGRATION_STATEMENTS) {
+    const [, table, column] = /^ALTER TABLE (\w+) ADD COLUMN (\w+)/.exec(step) ?? [];
+    if (!columns.has(`${table}.${column}`)) await migrate(step);
+  }
   if (await isIndexingLong()) indexingListeners.notify();
   for (const statement of INDEX_STATEMENTS)
     await exec(statement).catch(logAndReturn("build an index"));
+}
+
+/**
+ * Lists the columns of all tables, such as "tr_saleshead.status". Never rejects: without the list,
+ * the steps that add existing columns fail, which does no harm.
+ */
+async function listColumns(): Promise<ReadonlySet<string>> {
+  // One row with all names is read much faster than a row for each.
+  const row = await queryFirst<{ names: string }>(
+    `SELECT group_concat(tables.name || '.' || columns.name) AS names
+     FROM sqlite_master AS tables, pragma_table_info(tables.name) AS columns
+     WHERE tables.type = 'table'`,
+  ).catch(logAndReturn("list the columns", null));
+  return new Set(row?.names.split(","));
+}
+
+/**
+ * Runs a step of an update completely or not at all. If a new column stayed without its values,
+ * because the app ended in between, later starts would find the column and never fill it.
+ */
+async function migrate(step: string): Promise<void> {
+  const hasManyStatements = step.includes(";");
+  try {
+    await (hasManyStatements ? withPullTransaction((tx) => tx.exec(step)) : exec(step));
+  } catch (error) {
+    logAndReturn("update the database")(error);
+    // The table may be damaged, or the disk too full for the values. The till can't sell without
+    // the column, so it is added all the same.
+    if (hasManyStatements) await exec(step).catch(() => null);
+  }
 }
 
 const indexingListeners = createListeners();

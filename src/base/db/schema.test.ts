@@ -44,3 +44,45 @@ test("the database of an older app version is updated, and the next start change
 
   expect(await contentOf(await start())).toEqual(content);
 });
+
+/** Removes a column, as if this device hadn't got the update with it yet. */
+async function removeSoldOutMarks() {
+  const { exec } = await start();
+  await exec(`ALTER TABLE ms_branchmenu DROP COLUMN soldOutHere; DELETE FROM ms_branchmenu;
+    INSERT INTO ms_branchmenu (branchId, menuId, flagSoldOut) VALUES ('B1', 'M1', 1)`);
+  return exec;
+}
+
+const SOLD_OUT_MARKS = "SELECT soldOutHere FROM ms_branchmenu";
+
+test("if the app ends after a column was added, the next start still fills it", async () => {
+  await removeSoldOutMarks();
+  jest.resetModules();
+  const platform: typeof import("../../platform/database") = require("../../platform/database");
+  const open = platform.openDatabase;
+  await new Promise<void>((end) => {
+    jest.spyOn(platform, "openDatabase").mockImplementation(async (name) => {
+      const database = await open(name);
+      const exec = async (sql: string) => {
+        const [first = ""] = sql.split(";");
+        await database.exec(sql.includes("soldOutHere") ? first : sql);
+        if (!sql.includes("soldOutHere")) return;
+        end();
+        await new Promise(() => {});
+      };
+      return { ...database, exec };
+    });
+    void require("./database").initDb();
+  });
+
+  const { query } = await start();
+  expect(await query(SOLD_OUT_MARKS)).toEqual([{ soldOutHere: 1 }]);
+});
+
+test("a column is added even if it can't be filled", async () => {
+  const exec = await removeSoldOutMarks();
+  await exec(`CREATE TRIGGER full_disk BEFORE UPDATE ON ms_branchmenu
+    BEGIN SELECT RAISE(ABORT, 'database or disk is full'); END`);
+  const { query } = await start();
+  expect(await query(SOLD_OUT_MARKS)).toEqual([{ soldOutHere: 0 }]);
+});

@@ -1,7 +1,7 @@
 /**
- * The tables of the local database. There is no version number: all statements run at every start.
- * Only add statements at the end of a list, and never change one, because tablets have database
- * files of all ages.
+ * The tables of the local database. There is no version number: all statements run at every start,
+ * except those that begin by adding a column that exists. Only add statements at the end of a list,
+ * and never change one, because tablets have database files of all ages.
  */
 
 import { OPEN_SALE_CONDITION } from "./openSales";
