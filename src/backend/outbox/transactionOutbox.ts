@@ -1,4 +1,4 @@
-import type { Statements } from "../../base/db/database";
+import type { Transaction } from "../../base/db/database";
 import { uuidv7 } from "../../base/ids";
 import { enqueueOutboxPhysical, type RowOperation } from "./changedRows";
 import type { PayloadsByKind } from "./entries";
@@ -7,7 +7,10 @@ import { enqueueSync } from "./outbox";
 import type { OutboxKind } from "./outboxItem";
 import { type StoredEntry, storeEntry } from "./storedEntries";
 
-/** Collects the changes of a transaction that must be sent to the backend. */
+/**
+ * Collects the changes of a transaction that must be sent to the backend. They get into the outbox
+ * once the transaction has succeeded.
+ */
 export type TransactionOutbox = {
   /** Queues a changed row, like `enqueueOutbox`. Call it inside the transaction. */
   add: (table: string, rowId: string, op: RowOperation) => Promise<void>;
@@ -20,13 +23,15 @@ export type TransactionOutbox = {
     payload: PayloadsByKind[Kind],
     id?: string,
   ) => Promise<StoredEntry>;
-  /** Puts everything into the outbox. Call it after the transaction has succeeded. */
-  queue: () => void;
 };
 
-export function createTransactionOutbox(tx: Statements): TransactionOutbox {
+export function createTransactionOutbox(tx: Transaction): TransactionOutbox {
   const rows: { table: string; rowId: string; op: RowOperation }[] = [];
   const entries: StoredEntry[] = [];
+  tx.afterCommit(() => {
+    for (const { id, kind, payload } of entries) enqueueSync(kind, payload, id);
+    for (const row of rows) enqueueSync("other", row);
+  });
   return {
     async add(table, rowId, op) {
       await enqueueOutboxPhysical(table, rowId, op, tx);
@@ -37,10 +42,6 @@ export function createTransactionOutbox(tx: Statements): TransactionOutbox {
       await storeEntry(item, tx);
       entries.push(item);
       return item;
-    },
-    queue() {
-      for (const { id, kind, payload } of entries) enqueueSync(kind, payload, id);
-      for (const row of rows) enqueueSync("other", row);
     },
   };
 }

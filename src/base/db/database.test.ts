@@ -53,6 +53,22 @@ test("a transaction's handle can't be used after its end", async () => {
   await expect(tx.run(INSERT_SALE, ["TRX-1", "c1"])).rejects.toThrow("has ended");
 });
 
+test("work after the commit can use the database, fails nothing, and is left out after a failure", async () => {
+  const found: string[][] = [];
+  const save = (salesNum: string) =>
+    withTransaction(async (tx) => {
+      tx.afterCommit(() => Promise.reject(new Error("no")));
+      tx.afterCommit(() => {
+        throw new Error("no");
+      });
+      tx.afterCommit(async () => found.push(await readSalesNums()));
+      await tx.run(INSERT_SALE, [salesNum, "c1"]);
+    });
+  await save("TRX-1");
+  await expect(save("TRX-2")).rejects.toThrow(/UNIQUE/);
+  expect(found).toEqual([["TRX-1"]]);
+});
+
 test("rows are marked by their complete key, and invalid keys or tables mark nothing", async () => {
   await exec(`INSERT INTO ms_branchmenu (branchId, menuId, syncDate) VALUES ('B1', 'M9', 't'), ('B1', 'M8', 't');
     INSERT INTO ms_setting (key1, key2, syncDate) VALUES ('Branch', 'Currency', 't'), ('Branch', 'Timezone', 't');

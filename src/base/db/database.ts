@@ -1,6 +1,6 @@
 import { openDatabase } from "../../platform/database";
 import type { Database, RunResult, SqlValue } from "../../platform/database.types";
-import { logAndReturn } from "../failures";
+import { logAndReturn, logIfItFails } from "../failures";
 import { createListeners } from "../listeners";
 import { createConnectionQueue, type RunInTransaction } from "./connectionQueue";
 import { chooseNewDatabaseFileName, readDatabaseFileName } from "./databaseFileName";
@@ -23,6 +23,16 @@ export type Statements = {
   all: <T = Record<string, SqlValue>>(sql: string, params?: readonly SqlValue[]) => Promise<T[]>;
   /** Runs one or more statements without parameters. */
   exec: (sql: string) => Promise<void>;
+};
+
+/** The functions for use inside a transaction. */
+export type Transaction = Statements & {
+  /**
+   * Calls the function once the transaction has succeeded, and never if it fails. Several functions
+   * are called in the sequence in which they were passed. If one fails, that is only logged, because
+   * the change is stored by then.
+   */
+  afterCommit: (work: () => unknown) => void;
 };
 
 const queue = createConnectionQueue();
@@ -183,7 +193,7 @@ async function isIndexingLong(): Promise<boolean> {
  * Runs `fn` in a transaction: either all statements of `tx` take effect, or none. All statements
  * outside the transaction wait until it has ended, so `fn` must use only `tx`.
  */
-export async function withTransaction<T>(fn: (tx: Statements) => Promise<T>): Promise<T> {
+export async function withTransaction<T>(fn: (tx: Transaction) => Promise<T>): Promise<T> {
   try {
     return await withPullTransaction(fn);
   } catch (error) {
@@ -197,14 +207,18 @@ export async function withTransaction<T>(fn: (tx: Statements) => Promise<T>): Pr
  * doesn't report a damaged file: the backend can send the data again, so the till needn't stop
  * selling.
  */
-export function withPullTransaction<T>(fn: (tx: Statements) => Promise<T>): Promise<T> {
-  return queue.runAlone(async (runInside) => {
+export async function withPullTransaction<T>(fn: (tx: Transaction) => Promise<T>): Promise<T> {
+  const workAfterCommit: (() => unknown)[] = [];
+  const result = await queue.runAlone(async (runInside) => {
     let isOpen = true;
-    const tx = createStatements((statement) =>
+    const runStatement: RunInTransaction = (statement) =>
       isOpen
         ? runInside(statement).catch(checkTransaction)
-        : Promise.reject(new Error("database: the transaction has ended")),
-    );
+        : Promise.reject(new Error("database: the transaction has ended"));
+    const tx: Transaction = {
+      ...createStatements(runStatement),
+      afterCommit: (work) => void workAfterCommit.push(work),
+    };
 
     /**
      * Finds out whether the transaction still runs. After some failures, such as a full disk, the
@@ -236,4 +250,7 @@ export function withPullTransaction<T>(fn: (tx: Statements) => Promise<T>): Prom
       isOpen = false;
     }
   });
+  // The connection is free again, so this work can use the database.
+  for (const work of workAfterCommit) logIfItFails("finish a stored change", work);
+  return result;
 }

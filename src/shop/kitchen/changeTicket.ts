@@ -118,17 +118,14 @@ export async function undoTicketStatus(
 
 async function changeTicketStatus(id: string, to: TicketStatus, from: readonly TicketStatus[]) {
   await initDb();
-  const outbox = await withTransaction(async (tx) => {
+  return withTransaction(async (tx) => {
     const { changes } = await tx.run(
       `UPDATE tr_kitchenticket SET status = ?, updatedAt = ?
        WHERE id = ? AND status IN (SELECT value FROM json_each(?))`,
       [to, new Date().toISOString(), id, JSON.stringify(from)],
     );
-    if (changes === 0) return null;
-    const ticketOutbox = createTransactionOutbox(tx);
-    await ticketOutbox.add("tr_kitchenticket", id, "update");
-    return ticketOutbox;
+    if (changes === 0) return false;
+    await createTransactionOutbox(tx).add("tr_kitchenticket", id, "update");
+    return true;
   });
-  outbox?.queue();
-  return outbox !== null;
 }

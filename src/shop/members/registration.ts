@@ -61,16 +61,14 @@ async function insertWithFreeId(
  * Stores a new member and returns the id. The registration is sent directly and is also queued. The
  * backend recognises the member by the id, so it registers them once.
  */
-async function persistMember(member: NewMember): Promise<string> {
+function persistMember(member: NewMember): Promise<string> {
   const { name, phone, email } = member;
-  const { told, outbox } = await withTransaction(async (tx) => {
+  return withTransaction(async (tx) => {
     const outbox = createTransactionOutbox(tx);
     const memberId = await insertWithFreeId(member, outbox, tx);
-    const told = { memberId, name, phone, ...(email && { email }) };
-    await outbox.addEntry("other", { kind: "member-register", ...told });
-    return { told, outbox };
+    const body = { memberId, name, phone, ...(email && { email }) };
+    await outbox.addEntry("other", { kind: "member-register", ...body });
+    tx.afterCommit(() => requestWithShortTimeout(ApiPath.registerMember, { body }));
+    return memberId;
   });
-  outbox.queue();
-  void requestWithShortTimeout(ApiPath.registerMember, { body: told });
-  return told.memberId;
 }

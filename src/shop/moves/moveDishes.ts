@@ -44,12 +44,10 @@ export async function moveDishes(portions: readonly LinePortion[], to: string): 
   await checkMoveOfSoldDishes(sold, findOrderToJoin(true)?.salesNum ?? "", to);
   if (unsold.some(({ order }) => !orders.includes(order))) throw new Error(tr("mov_not_there"));
   if (wholeOrders.length > 0) {
-    const finishMove = await withTransaction(async (tx) => {
-      const finish = await moveOrdersToTable(wholeOrders, to, tx);
+    await withTransaction(async (tx) => {
+      await moveOrdersToTable(wholeOrders, to, tx);
       await freeTablesInTransaction(tablesOf(wholeOrders), tx);
-      return finish;
     });
-    finishMove();
   }
   const findTarget = (isSale: boolean) =>
     findOrderToJoin(isSale) ?? wholeOrders.findLast((order) => order.isSale === isSale);

@@ -1,4 +1,4 @@
-import type { Statements } from "../../base/db/database";
+import type { Transaction } from "../../base/db/database";
 import { changeSavedBill, withTable } from "../orders/changeBill";
 import { moveSaleToTable } from "../orders/moveSaleToTable";
 import { changeIfOpen } from "../orders/openBill";
@@ -6,21 +6,17 @@ import type { TableOrder } from "../orders/tableOrders";
 
 /**
  * Moves whole orders to another table. They keep their number, payments, member and voucher. The
- * caller has to change the state of the tables. Call the returned function once the transaction has
- * succeeded: it reports the move to the backend and updates the cashier screen.
+ * caller has to change the state of the tables. The backend and the cashier screen are informed
+ * once the transaction has succeeded.
  */
 export async function moveOrdersToTable(
   orders: readonly TableOrder[],
   table: string,
-  tx: Statements,
-): Promise<() => void> {
-  const steps: (() => void)[] = [];
+  tx: Transaction,
+): Promise<void> {
   for (const { salesNum, isSale, bill } of orders) {
     if (bill) await changeSavedBill(bill.id, (saved) => withTable(saved, table), tx);
-    if (isSale) steps.push(await moveSaleToTable(salesNum, table, tx));
-    steps.push(() => changeIfOpen(salesNum, (open) => ({ ...open, table })));
+    if (isSale) await moveSaleToTable(salesNum, table, tx);
+    tx.afterCommit(() => changeIfOpen(salesNum, (open) => ({ ...open, table })));
   }
-  return () => {
-    for (const step of steps) step();
-  };
 }

@@ -15,7 +15,7 @@ import {
   findUnsentItems,
   listUnsentItems,
 } from "../../backend/outbox/unsentItems";
-import { getDb, initDb, type Statements, withTransaction } from "../../base/db/database";
+import { getDb, initDb, type Transaction, withTransaction } from "../../base/db/database";
 import { tr } from "../../base/i18n/lookup";
 import { readId } from "../../base/reading";
 import { getCashSessionId } from "../drawer/cashSession";
@@ -67,7 +67,7 @@ function checkRequest({
  */
 export async function moveSaleItems(
   request: MoveRequest,
-  writeAlso?: (moved: MovedItems, tx: Statements) => Promise<void>,
+  writeAlso?: (moved: MovedItems, tx: Transaction) => Promise<void>,
 ): Promise<MovedItems> {
   const checkedRequest = checkRequest(request);
   const { from, tableNo } = checkedRequest;
@@ -92,15 +92,14 @@ export async function moveSaleItems(
       ...orders,
       at,
     });
-    return { ...move, outbox, report };
+    return { ...move, report };
   });
 
-  const { movedIds, isWholeSale, owedSales, outbox, report, settlement } = written;
+  const { movedIds, isWholeSale, owedSales, report, settlement } = written;
   if (isWholeSale) renumberQueuedEntries(from, checkedRequest.to);
   for (const { salesNum, change } of owedSales) {
     changeUnsentItems(findUnsentItems("sale", { displayNo: salesNum }), change);
   }
-  outbox.queue();
   await Promise.all([announceStoredSale(checkedRequest.to), reportMove(report)]);
   void reportIfServed(from);
   // The payment is reported after the move. Before that, the order's total in the backend is higher

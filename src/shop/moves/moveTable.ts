@@ -20,26 +20,23 @@ export async function moveTable(from: string, to: string): Promise<number | null
     const orders = ordersAt(await listTableOrders(tx), from);
     if (orders.length === 0) return null;
     const total = orders.reduce((sum, order) => sum + order.total, 0);
-    const outbox = createTransactionOutbox(tx);
-    await outbox.addEntry("other", {
+    await createTransactionOutbox(tx).addEntry("other", {
       op: "move-table",
       from,
       to,
       total,
       at: new Date().toISOString(),
     });
-    const tell = await moveOrdersToTable(orders, to, tx);
+    await moveOrdersToTable(orders, to, tx);
     const freed = await freeTablesInTransaction([from], tx);
     const table = findTable(await listTables(tx), to);
     if (table) await markTableOccupied(table, tx);
-    return { total, outbox, tell, freed };
+    return { total, freed };
   });
   if (!moved) return null;
-  const { total, outbox, tell, freed } = moved;
+  const { total, freed } = moved;
   await moveTimer(from, to).catch(logAndReturn("move a table's timer"));
   await updateTimers();
-  outbox.queue();
-  tell();
   for (const table of freed) void postTableState(table, "kosong");
   void postTableState(to, "terisi");
   return total;

@@ -1,6 +1,6 @@
 /** Merges, frees and deletes tables, without losing their unpaid orders. */
 
-import { initDb, type Statements, withTransaction } from "../../base/db/database";
+import { initDb, type Transaction, withTransaction } from "../../base/db/database";
 import { logAndReturn } from "../../base/failures";
 import { markGuestsLeft } from "../bookings/keptTables";
 import { saveUnsavedDishesAtTables } from "../orders/openTables";
@@ -35,17 +35,16 @@ export async function mergeTables(
     added.map(async (order) => ({ order, portions: await listMovablePieces(order) })),
   );
   const movedPortions = portionsByOrder.filter(({ portions }) => portions.length > 0);
-  let finishMove = () => {};
-  const writeMerge = async (tx: Statements) => {
+  const writeMerge = async (tx: Transaction) => {
     const remainingOrders = ordersAt(await listTableOrders(tx), source.number);
     await markTablesMerged([target, source], tx);
-    finishMove = await moveOrdersToTable(remainingOrders, target.number, tx);
+    const note = { from: source.number, to: target.number, total: source.total };
+    tx.afterCommit(() => queueTableOp("merge-table", note));
+    await moveOrdersToTable(remainingOrders, target.number, tx);
   };
   if (movedPortions.length > 0)
     await moveSavedDishes(movedPortions, joined, target.number, writeMerge);
   else await withTransaction(writeMerge);
-  queueTableOp("merge-table", { from: source.number, to: target.number, total: source.total });
-  finishMove();
   await updateTimers();
 }
 

@@ -2,18 +2,18 @@ import { KR_OP_MOVE_TABLE, type MerchantOpPayload } from "../../backend/outbox/e
 import { changeStoredSaleEntry } from "../../backend/outbox/storedEntries";
 import { createTransactionOutbox } from "../../backend/outbox/transactionOutbox";
 import { changeUnsentItems, findUnsentItems } from "../../backend/outbox/unsentItems";
-import type { Statements } from "../../base/db/database";
+import type { Transaction } from "../../base/db/database";
 import { getServerOrderIdForSale } from "../sales/serverOrderId";
 
 /**
- * Moves a sale that isn't fully paid to another table. Returns a function that reports the move to
- * the backend: call it once the transaction has succeeded.
+ * Moves a sale that isn't fully paid to another table. The move is queued for the backend once the
+ * transaction has succeeded.
  */
 export async function moveSaleToTable(
   salesNum: string,
   table: string,
-  tx: Statements,
-): Promise<() => void> {
+  tx: Transaction,
+): Promise<void> {
   const outbox = createTransactionOutbox(tx);
   await tx.run("UPDATE tr_saleshead SET tableNo = ? WHERE salesNum = ?", [table, salesNum]);
   await outbox.add("tr_saleshead", salesNum, "update");
@@ -30,8 +30,7 @@ export async function moveSaleToTable(
     };
     await outbox.addEntry("other", move);
   }
-  return () => {
-    outbox.queue();
-    changeUnsentItems(findUnsentItems("sale", { salesNum }), { tableId: table });
-  };
+  tx.afterCommit(() =>
+    changeUnsentItems(findUnsentItems("sale", { salesNum }), { tableId: table }),
+  );
 }

@@ -1,6 +1,6 @@
 /** Saves and deletes bills, and keeps the state of their tables up to date. */
 
-import { initDb, type Statements, withTransaction } from "../../base/db/database";
+import { initDb, type Transaction, withTransaction } from "../../base/db/database";
 import { OPEN_SALE_CONDITION } from "../../base/db/openSales";
 import { logAndReturn } from "../../base/failures";
 import { readText } from "../../base/reading";
@@ -44,19 +44,15 @@ export async function storeBill(order: BillToStore): Promise<void> {
     ts: Date.now(),
   };
   await initDb();
-  const { freed, tellSale } = await withTransaction(async (tx) => {
+  const freed = await withTransaction(async (tx) => {
     // If the cashier has saved this bill before, it still counts as saved by the cashier.
     const stored = await findSavedBillFacts(salesNum, tx);
     if (stored && !stored.isKeptByTill) delete bill.isKeptByTill;
     const formerTables = await deleteSavedBillsWithNumber(salesNum, tx);
     await insertBill(bill, tx);
-    const sale = await moveSaleToTableOfBill(salesNum, table, tx);
-    return {
-      freed: await freeTablesInTransaction([...formerTables, sale.left], tx),
-      tellSale: sale.tell,
-    };
+    const left = await moveSaleToTableOfBill(salesNum, table, tx);
+    return freeTablesInTransaction([...formerTables, left], tx);
   });
-  tellSale();
   // The bill is saved by now, so a failure here is only logged. Staff can correct the tables by
   // hand.
   const [left] = freed;
@@ -66,23 +62,23 @@ export async function storeBill(order: BillToStore): Promise<void> {
 }
 
 /**
- * Moves the stored sale of an order to the table of its bill, if the sale isn't fully paid. `left`:
- * the sale's former table; empty if the sale wasn't moved. `tell`: reports the move to the backend.
- * Call it after the transaction.
+ * Moves the stored sale of an order to the table of its bill, if the sale isn't fully paid. Returns
+ * the sale's former table; empty if the sale wasn't moved.
  */
 async function moveSaleToTableOfBill(
   salesNum: string,
   table: string,
-  tx: Statements,
-): Promise<{ left: string; tell: () => void }> {
+  tx: Transaction,
+): Promise<string> {
   const sale = await tx.queryFirst<{ tableNo: string | null }>(
     `SELECT tableNo FROM tr_saleshead
      WHERE salesNum = ? AND ${OPEN_SALE_CONDITION}`,
     [salesNum],
   );
   const left = readText(sale?.tableNo);
-  if (!sale || canonTableNo(left) === canonTableNo(table)) return { left: "", tell: () => {} };
-  return { left, tell: await moveSaleToTable(salesNum, table, tx) };
+  if (!sale || canonTableNo(left) === canonTableNo(table)) return "";
+  await moveSaleToTable(salesNum, table, tx);
+  return left;
 }
 
 /** Deletes the saved bill. Frees its table, unless this device has another unpaid order there. */

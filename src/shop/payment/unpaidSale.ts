@@ -81,10 +81,10 @@ export async function updateUnpaidSale(
 async function writeOrderToSale(salesNum: string, order: PricedOrder): Promise<void> {
   const { lines, voucher, mode, ongkir } = order;
   await loadTillSettingsOnce();
-  const outbox = await withTransaction(async (tx) => {
+  await withTransaction(async (tx) => {
     const outbox = createTransactionOutbox(tx);
     const head = await querySaleHead(salesNum, tx);
-    if (!head) return outbox;
+    if (!head) return;
     const totals = billTotals(order, getTillSettings());
     const columns = {
       ...chargeColumns(chargesOf(totals)),
@@ -107,9 +107,7 @@ async function writeOrderToSale(salesNum: string, order: PricedOrder): Promise<v
       [...Object.values(columns), salesNum],
     );
     await outbox.add("tr_saleshead", salesNum, "update");
-    return outbox;
   });
-  outbox.queue();
 }
 
 /**

@@ -4,7 +4,7 @@ import {
   createTransactionOutbox,
   type TransactionOutbox,
 } from "../../backend/outbox/transactionOutbox";
-import { getDb, initDb, query, type Statements } from "../../base/db/database";
+import { getDb, initDb, query, type Statements, type Transaction } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { readCount } from "../../base/reading";
 import { localMemberKeyForCustomer, parseCustomerId } from "../members/memberIdentity";
@@ -60,8 +60,6 @@ type PaidByDeposits<Payment> = {
   payments: Payment[];
   /** The payments to store. Deposit payments of 0 are left out. */
   recorded: Payment[];
-  /** The changes to report to the backend. Queue them after the transaction. */
-  outbox: TransactionOutbox;
 };
 
 /**
@@ -72,7 +70,7 @@ export async function payFromDeposits<Payment extends SalePaymentEntry>(
   payments: readonly Payment[],
   payer: string,
   sale: SaleOfDeposits,
-  tx: Statements,
+  tx: Transaction,
 ): Promise<PaidByDeposits<Payment>> {
   const balances = new Map<string, number>();
   const withdrawn = new Map<string, number>();
@@ -103,7 +101,7 @@ export async function payFromDeposits<Payment extends SalePaymentEntry>(
     if (memberId !== sale.memberId) await storeDepositPaymentNote(memberId, amount, sale, tx);
   }
   const recorded = paid.filter((payment) => withdrawn.size === 0 || !isEmptyDeposit(payment));
-  return { payments: paid, recorded, outbox };
+  return { payments: paid, recorded };
 }
 
 /**

@@ -6,17 +6,14 @@
  */
 
 import {
-  type SalePayload,
   type SharedSalePayment,
   saleEntryId,
   settlementEntryId,
 } from "../../backend/outbox/entries";
 import { enqueueSync, whenRestored } from "../../backend/outbox/outbox";
 import { isSaleEntryStored, storeEntry } from "../../backend/outbox/storedEntries";
-import type { TransactionOutbox } from "../../backend/outbox/transactionOutbox";
 import { removeQueuedVoids } from "../../backend/outbox/unsentItems";
-import { initDb, type SqlValue, type Statements, withTransaction } from "../../base/db/database";
-import { logIfItFails } from "../../base/failures";
+import { initDb, type SqlValue, type Transaction, withTransaction } from "../../base/db/database";
 import { readCount, readId, readWhole } from "../../base/reading";
 import { loadBinding } from "../../session/binding";
 import { getSession } from "../../session/session";
@@ -30,15 +27,10 @@ import type { SalePaymentEntry } from "./saleInput";
 import { normalizeMethod } from "./saleNames";
 import { insertPayments, storeProofUrl } from "./salePayments";
 import type { ExtraWrites } from "./saleWriter";
-import { type Settlement, storeSettlement } from "./settlement";
+import { storeSettlement } from "./settlement";
 import { readStoredSale } from "./storedOrder";
 import { reportUsedVouchers, storeVoucherReports } from "./voucherBurns";
-import {
-  checkBillVoucher,
-  checkPaymentVouchers,
-  storeVoucherUses,
-  type VoucherUse,
-} from "./vouchers";
+import { checkBillVoucher, checkPaymentVouchers, storeVoucherUses } from "./vouchers";
 
 /** One guest's payment of a share. */
 export type SharePayment = {
@@ -84,26 +76,11 @@ export async function appendGroupPayment(
   const payments = listNonZeroPayments(sharePayment);
   const ready = [initDb(), whenRestored(), loadBinding()];
   const [cashSession] = await Promise.all([getCashSessionId(), ...ready]);
-  const saved = await withTransaction(async (tx) => {
-    const written = await writeShare(
-      number,
-      { ...sharePayment, payments },
-      readId(cashSession),
-      tx,
-    );
+  const booked = await withTransaction(async (tx) => {
+    const share = await writeShare(number, { ...sharePayment, payments }, readId(cashSession), tx);
     await writeAlso?.(tx);
-    return written;
+    return share;
   });
-  const { booked, clientId, outbox, vouchers, report, reportKey, settlement } = saved;
-
-  logIfItFails("queue a deposit payment", outbox.queue);
-  logIfItFails("queue a share of a bill", () => enqueueSync("order", report, reportKey));
-  if (reportKey) removeQueuedVoids(number);
-  logIfItFails("redeem a voucher", () => clientId && reportUsedVouchers(vouchers, clientId));
-  logIfItFails(
-    "queue a bill's settlement",
-    () => settlement && enqueueSync("other", settlement, settlementEntryId(number)),
-  );
   await announceStoredSale(number, sumOf(booked.payments));
   return booked;
 }
@@ -149,26 +126,12 @@ type Head = Record<
     number | null
   >;
 
-type SavedShare = {
-  booked: BookedShare;
-  clientId: string | null;
-  outbox: TransactionOutbox;
-  vouchers: VoucherUse[];
-  /**
-   * The message for the backend: this share, or the whole sale if the backend doesn't have the sale
-   * yet.
-   */
-  report: SalePayload | SharedSalePayment;
-  reportKey: string | undefined;
-  settlement: Settlement | null;
-};
-
 async function writeShare(
   salesNum: string,
   sharePayment: SharePayment,
   cashSessionId: number | null,
-  tx: Statements,
-): Promise<SavedShare> {
+  tx: Transaction,
+): Promise<BookedShare> {
   const head = await tx.queryFirst<Head>("SELECT * FROM tr_saleshead WHERE salesNum = ?", [
     salesNum,
   ]);
@@ -187,7 +150,7 @@ async function writeShare(
   const payerId = possiblePayers.map((payer) => parseCustomerId(payer.customerId)).find(Boolean);
   const memberId = possiblePayers.map((payer) => payer.memberId?.trim()).find(Boolean);
   const payer = await findBalanceMember(memberId, payerId, tx);
-  const { recorded, outbox } = await payFromDeposits(sharePayment.payments, payer, sale, tx);
+  const { recorded } = await payFromDeposits(sharePayment.payments, payer, sale, tx);
   // Without a payment, the share is only valid if discounts or a voucher cover the whole bill.
   if (recorded.length === 0 && readCount(head.grandTotal) > 0) throw new Error("nominal kosong");
 
@@ -233,26 +196,33 @@ async function writeShare(
     fullyPaid && !sharePayment.isSettled
       ? await storeSettlement(salesNum, tx, { clientId, cashSessionId })
       : null;
-  const booked = { payments: recorded, paidTotal, grandTotal: total, fullyPaid };
-  const saved = { booked, clientId, outbox, vouchers, settlement };
   if (clientId && isNewToBackend(head) && !(await isSaleEntryStored(salesNum, tx))) {
     const stored = await readStoredSale(salesNum, tx);
     const order = { ...stored, clientId, method: sharePayment.method, payments: recorded };
-    const report = buildSalePayload(order);
-    const reportKey = saleEntryId(clientId);
-    await storeEntry({ id: reportKey, kind: "order", payload: report }, tx);
-    return { ...saved, report, reportKey };
+    const wholeSale = {
+      id: saleEntryId(clientId),
+      kind: "order",
+      payload: buildSalePayload(order),
+    } as const;
+    await storeEntry(wholeSale, tx);
+    tx.afterCommit(() => enqueueSync(wholeSale.kind, wholeSale.payload, wholeSale.id));
+    tx.afterCommit(() => removeQueuedVoids(salesNum));
+  } else {
+    const report: SharedSalePayment = {
+      op: "group-payment",
+      salesNum,
+      ...(clientId && { clientId, client_id: clientId }),
+      payments: recorded.map(toReportedPayment),
+      method: sharePayment.method,
+      paidTotal,
+      fullyPaid,
+    };
+    tx.afterCommit(() => enqueueSync("order", report));
   }
-  const report: SharedSalePayment = {
-    op: "group-payment",
-    salesNum,
-    ...(clientId && { clientId, client_id: clientId }),
-    payments: recorded.map(toReportedPayment),
-    method: sharePayment.method,
-    paidTotal,
-    fullyPaid,
-  };
-  return { ...saved, report, reportKey: undefined };
+  if (clientId) tx.afterCommit(() => reportUsedVouchers(vouchers, clientId));
+  if (settlement)
+    tx.afterCommit(() => enqueueSync("other", settlement, settlementEntryId(salesNum)));
+  return { payments: recorded, paidTotal, grandTotal: total, fullyPaid };
 }
 
 const sumOf = (payments: readonly SalePaymentEntry[]) =>

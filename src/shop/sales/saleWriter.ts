@@ -6,8 +6,7 @@
 
 import { saleEntryId } from "../../backend/outbox/entries";
 import { storeEntry } from "../../backend/outbox/storedEntries";
-import type { TransactionOutbox } from "../../backend/outbox/transactionOutbox";
-import { initDb, type Statements, withTransaction } from "../../base/db/database";
+import { initDb, type Statements, type Transaction, withTransaction } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { logAndReturn, logIfItFails } from "../../base/failures";
 import { readCount, readWhole } from "../../base/reading";
@@ -36,7 +35,7 @@ import {
   type VoucherUse,
 } from "./vouchers";
 
-export type ExtraWrites = (tx: Statements) => Promise<void>;
+export type ExtraWrites = (tx: Transaction) => Promise<void>;
 
 /**
  * A stored sale with its number. If the sale was passed with `payments`, they now have the amounts
@@ -79,13 +78,14 @@ export async function saveSale(sale: SaleInput, writeAlso?: ExtraWrites): Promis
   const saved = await withTransaction(async (tx) => {
     const written = await writeSale(sale, keys, tx);
     await storeVoucherReports(written.vouchers, keys.clientId, tx);
+    tx.afterCommit(() => reportUsedVouchers(written.vouchers, keys.clientId));
     await writeAlso?.(tx);
     return written;
   }).catch((error) => {
     throw error instanceof Error ? error : new Error("gagal menyimpan penjualan");
   });
 
-  const { payments, outbox, vouchers, status } = saved;
+  const { payments, status } = saved;
   const discount = readCount(sale.discountTotal) + readCount(sale.ongkirCut);
   const total = roundHalfUp(sale.grandTotal);
   // After a payment, the customer display thanks the guest and shows the amount that was paid.
@@ -96,8 +96,6 @@ export async function saveSale(sale: SaleInput, writeAlso?: ExtraWrites): Promis
   const sold = { ...keys, total, discount, status, ...paid };
   // The sale is saved. A failure from here on must not reject, or the cashier would make the sale
   // again.
-  logIfItFails("queue a deposit payment", outbox.queue);
-  logIfItFails("redeem a voucher", () => reportUsedVouchers(vouchers, keys.clientId));
   logIfItFails("show a saved sale on displays", () =>
     announceNewSale({ ...sold, lines: toDisplayLines(sale.items ?? []) }),
   );
@@ -122,20 +120,19 @@ type SaleKeys = {
 
 type SavedSale = {
   payments: SalePaymentEntry[];
-  outbox: TransactionOutbox;
   vouchers: VoucherUse[];
   status: "paid" | "open";
 };
 
 /**
  * Writes a sale in the given transaction, with its changes of stock, deposits and vouchers. After
- * the transaction, the caller reports all of this to the backend and shows the sale on the
- * displays.
+ * the transaction, the caller reports the sale and its vouchers to the backend, and shows the sale
+ * on the displays.
  */
 export async function writeSale(
   sale: SaleInput,
   keys: SaleKeys,
-  tx: Statements,
+  tx: Transaction,
 ): Promise<SavedSale> {
   const { items = [], method, grandTotal, change } = sale;
   // If the total is 0, for example because a voucher covers the whole bill, there is no payment.
@@ -145,7 +142,7 @@ export async function writeSale(
     ? await findBalanceMember(sale.memberId, sale.customerId, tx)
     : memberKeyOf(sale.memberId, sale.customerId);
   const deposits = await payFromDeposits(givenPayments, memberId, { ...keys, memberId }, tx);
-  const { payments, recorded, outbox } = deposits;
+  const { payments, recorded } = deposits;
 
   const spend = roundHalfUp(sum(items.map((line) => unitPrice(line) * line.qty)));
   const billVoucher = await checkBillVoucher(sale, spend, tx);
@@ -178,7 +175,7 @@ export async function writeSale(
     const payload = buildSalePayload({ ...sale, salesNum: keys.salesNum, payments });
     await storeEntry({ id: saleEntryId(sale.clientId), kind: "order", payload }, tx);
   }
-  return { payments, outbox, vouchers, status };
+  return { payments, vouchers, status };
 }
 
 const sum = (amounts: number[]) => amounts.reduce((total, amount) => total + amount, 0);

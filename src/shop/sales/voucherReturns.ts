@@ -3,7 +3,7 @@ import type { Statements } from "../../base/db/database";
 
 /**
  * Makes the vouchers of a voided sale usable again on this device. Also stores a request that
- * releases them in the backend. Call `notes.queue` after the transaction to queue it.
+ * releases them in the backend.
  */
 export async function returnVouchersOfSale(
   salesNum: string,

@@ -1,9 +1,6 @@
 import { storeEntry } from "../../backend/outbox/storedEntries";
-import {
-  createTransactionOutbox,
-  type TransactionOutbox,
-} from "../../backend/outbox/transactionOutbox";
-import { type Statements, withTransaction } from "../../base/db/database";
+import { createTransactionOutbox } from "../../backend/outbox/transactionOutbox";
+import { type Transaction, withTransaction } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { logIfItFails } from "../../base/failures";
 import { tr } from "../../base/i18n/lookup";
@@ -44,20 +41,19 @@ export async function closeShift(request: ShiftClosing): Promise<ShiftOutcome> {
   const counted = { shiftId: shift.id, cash: countedCash, note: note.trim() };
   const entries = createClosingEntries(counted, isOfSignedInUser(shift));
   if (!isWanted()) return refuse("");
-  let outbox: TransactionOutbox | null;
+  let isClosed: boolean;
   try {
-    outbox = await withTransaction(async (tx) => {
-      const txOutbox = await storeShiftClosing(shift, { ...closing, closedBy }, tx);
-      if (txOutbox) await storeEntry(entries.count, tx);
-      if (txOutbox && entries.clockOut) await storeEntry(entries.clockOut, tx);
-      return txOutbox;
+    isClosed = await withTransaction(async (tx) => {
+      if (!(await storeShiftClosing(shift, { ...closing, closedBy }, tx))) return false;
+      await storeEntry(entries.count, tx);
+      if (entries.clockOut) await storeEntry(entries.clockOut, tx);
+      tx.afterCommit(() => sendShiftClosing(entries));
+      return true;
     });
   } catch {
     return refuse(tr("shift_db_error"));
   }
-  if (!outbox) return refuse(tr("endshift_no_open"));
-  logIfItFails("queue a closed shift", outbox.queue);
-  void sendShiftClosing(entries);
+  if (!isClosed) return refuse(tr("endshift_no_open"));
   logIfItFails("report a closed shift", notifyShiftChanged);
   return { ok: true };
 }
@@ -75,14 +71,14 @@ function isOfSignedInUser({ userId, cashierName }: Shift): boolean {
 type Closing = Omit<ShiftClosing, keyof PinEntry> & { closedBy: string };
 
 /**
- * Stores the end of the shift, with the totals of each payment method. Returns null if the shift
+ * Stores the end of the shift, with the totals of each payment method. Returns false if the shift
  * was already closed.
  */
 async function storeShiftClosing(
   shift: Shift,
   { cash, countedCash, note, closedBy }: Closing,
-  tx: Statements,
-): Promise<TransactionOutbox | null> {
+  tx: Transaction,
+): Promise<boolean> {
   const at = new Date().toISOString();
   const cashExpected = calculateExpectedCash(cash);
   const diff = countedCash - cashExpected;
@@ -91,7 +87,7 @@ async function storeShiftClosing(
        status = 'closed', syncDate = NULL WHERE id = ? AND status = 'open'`,
     [at, cash.cashSales, countedCash, diff, shift.id],
   );
-  if (changes === 0) return null;
+  if (changes === 0) return false;
   const details = (await loadPaymentTotals(shift, tx)).map(({ method, amount, count }) => ({
     id: `sd-${Date.now()}-${Math.floor(Math.random() * 1_000_000)}`,
     shiftId: shift.id,
@@ -105,5 +101,5 @@ async function storeShiftClosing(
   await outbox.add("tr_shiftlog", shift.id, "update");
   const closing = { shiftId: shift.id, closedBy, cashExpected, cashCounted: countedCash, diff };
   await outbox.addEntry("other", { op: "shift-close", ...closing, note: note.trim() || null, at });
-  return outbox;
+  return true;
 }

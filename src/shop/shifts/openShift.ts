@@ -38,7 +38,7 @@ export async function openShift(opening: ShiftOpening): Promise<ShiftOutcome> {
       return { ...refuse(tr("shf_att_link")), needsAttendance: true, isJudgedHere };
     }
     if (!isWanted()) return refuse("");
-    void sendShiftOpening(await storeShiftOpening(acting.userId, openingCash, note.trim()));
+    await storeShiftOpening(acting.userId, openingCash, note.trim());
   } catch {
     return refuse(tr("shf_open_failed"));
   }
@@ -46,7 +46,7 @@ export async function openShift(opening: ShiftOpening): Promise<ShiftOutcome> {
   return { ok: true };
 }
 
-/** Stores the new shift. Returns the entries that must be sent to the backend. */
+/** Stores the new shift, and then sends it to the backend without waiting for the response. */
 async function storeShiftOpening(openedBy: string, cash: number, note: string) {
   const now = new Date();
   const shiftId = `shift-${now.getTime()}`;
@@ -54,7 +54,7 @@ async function storeShiftOpening(openedBy: string, cash: number, note: string) {
   const { branchId, terminalCode } = getTerminal();
   const session = getSession();
   const opening = createOpeningEntries({ shiftId, cash, note });
-  const outbox = await withTransaction(async (tx) => {
+  await withTransaction(async (tx) => {
     await tx.run(
       `INSERT INTO tr_shiftlog (id, branchId, terminalId, userId, cashierName, shiftName, clockIn,
          clockOut, cashInDrawer, totalSales, status, syncDate)
@@ -69,13 +69,11 @@ async function storeShiftOpening(openedBy: string, cash: number, note: string) {
         cash,
       ],
     );
-    const txOutbox = createTransactionOutbox(tx);
-    await txOutbox.add("tr_shiftlog", shiftId, "insert");
+    const outbox = createTransactionOutbox(tx);
+    await outbox.add("tr_shiftlog", shiftId, "insert");
     const shift = { shiftId, openedBy: openedBy || null, cashInDrawer: cash, note: note || null };
-    await txOutbox.addEntry("other", { op: "shift-open", ...shift, at });
+    await outbox.addEntry("other", { op: "shift-open", ...shift, at });
     for (const item of Object.values(opening)) await storeEntry(item, tx);
-    return txOutbox;
+    tx.afterCommit(() => sendShiftOpening(opening));
   });
-  logIfItFails("queue an opened shift", outbox.queue);
-  return opening;
 }

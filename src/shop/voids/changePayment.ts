@@ -5,10 +5,9 @@ import {
   type TransactionOutbox,
 } from "../../backend/outbox/transactionOutbox";
 import { initDb, type Statements, withTransaction } from "../../base/db/database";
-import { logIfItFails } from "../../base/failures";
 import { creditDeposits, deleteDepositPaymentNotes } from "../sales/depositRefunds";
 import { isDeposit } from "../sales/deposits";
-import { readSettlement, storeSettlement } from "../sales/settlement";
+import { readSettlement, type Settlement, storeSettlement } from "../sales/settlement";
 import { reportSaleChange, writePaymentCorrectionReport } from "./reportSaleChange";
 import { type ChosenSale, loadChosenSale } from "./saleToVoid";
 import type { VoidOutcome } from "./voidSale";
@@ -30,22 +29,22 @@ export async function persistPayChangeDb(
 ): Promise<VoidOutcome> {
   try {
     await initDb();
-    const { outbox, change, settlement } = await withTransaction(async (tx) => {
+    await withTransaction(async (tx) => {
+      let settlement: Settlement | null = null;
+      // The backend must get the payment before its correction, so it is queued first.
+      tx.afterCommit(() => {
+        if (settlement) enqueueSync("other", settlement, settlementEntryId(salesNum));
+      });
       const outbox = createTransactionOutbox(tx);
       const wasSettled = (await readSettlement(salesNum, tx)) !== null;
       if (!orderId) await writePaymentChange({ salesNum, soldAt }, method, outbox, tx);
       // The backend has no payment method for a deposit or a bank transfer, so such an order stays
       // unpaid there. If it is corrected to a method that the backend has, it must now be settled
       // there.
-      const settlement = orderId || wasSettled ? null : await storeSettlement(salesNum, tx);
+      settlement = orderId || wasSettled ? null : await storeSettlement(salesNum, tx);
       const change = await writePaymentCorrectionReport(salesNum, method, outbox, orderId);
-      return { outbox, settlement, change };
+      tx.afterCommit(() => reportSaleChange(change));
     });
-    logIfItFails("queue a changed payment", () => {
-      if (settlement) enqueueSync("other", settlement, settlementEntryId(salesNum));
-      outbox.queue();
-    });
-    void reportSaleChange(change);
     return { ok: true };
   } catch {
     return { ok: false };

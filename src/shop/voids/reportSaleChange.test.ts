@@ -56,11 +56,7 @@ async function reportChange(
   writeReport: (outbox: TransactionOutbox, tx: Statements) => Promise<SaleChange>,
   promptPin?: AskForPin,
 ): Promise<void> {
-  const { outbox, change } = await withTransaction(async (tx) => {
-    const outbox = createTransactionOutbox(tx);
-    return { outbox, change: await writeReport(outbox, tx) };
-  });
-  outbox.queue();
+  const change = await withTransaction((tx) => writeReport(createTransactionOutbox(tx), tx));
   await reportSaleChange(change, promptPin);
 }
 const reportVoid = (report: VoidReport, promptPin?: AskForPin) =>

@@ -1,4 +1,5 @@
 import { contentOf, openShop } from "../../../tests/unit/shop";
+import { KR_OP_SETTLE } from "../../backend/outbox/entries";
 import { listOutbox } from "../../backend/outbox/outbox";
 import { exec, query, queryFirst } from "../../base/db/database";
 import { loadStoredSale } from "../history/storedHistory";
@@ -228,6 +229,17 @@ test.each([
     expect((await loadShiftCash()).cashSales).toBe(cash);
   },
 );
+
+test("a payment that the backend can get only once it is corrected is sent before its correction", async () => {
+  await sell({ method: "Transfer" });
+  await exec("UPDATE tr_saleshead SET onlineOrderId = '900'");
+  await persistPayChangeDb("S1", "Tunai");
+  const entries = listOutbox().filter(({ payload }) => !payload.table);
+  expect(entries).toMatchObject([
+    { payload: { op: KR_OP_SETTLE, method: "CASH_ON_COUNTER" } },
+    { payload: { action: "change-payment", method: "Tunai" } },
+  ]);
+});
 
 test("the void of a partly paid order frees its table, deletes its saved bill and clears the cashier screen", async () => {
   const saved = { title: "5", mode: "DINE IN", items, salesNum: "S1", table: "5" };

@@ -63,7 +63,7 @@ async function storeVoid(
   try {
     await Promise.all([loadTillSettingsOnce(), initDb(), whenRestored()]);
     const followUpOrder = order.orderId ? null : await planFollowUpOrder(order.salesNum);
-    const { wasVoid, written, outbox, change, settlement } = await withTransaction(async (tx) => {
+    const { wasVoid, written } = await withTransaction(async (tx) => {
       const outbox = createTransactionOutbox(tx);
       const result = order.orderId ? null : await writeVoid(order, followUpOrder, outbox, tx);
       const wasVoid = result === "wasVoid";
@@ -72,13 +72,11 @@ async function storeVoid(
       // still reported, because the backend may not have it yet.
       const change = await writeVoidReport(order, written?.endsOrder === true, outbox, tx);
       const settlement = written?.isPaidOff ? await storeSettlement(order.salesNum, tx) : null;
-      return { wasVoid, written, outbox, change, settlement };
+      if (settlement)
+        tx.afterCommit(() => enqueueSync("other", settlement, settlementEntryId(order.salesNum)));
+      tx.afterCommit(() => reportSaleChange(change, promptPin));
+      return { wasVoid, written };
     });
-    logIfItFails("queue a void", () => {
-      outbox.queue();
-      if (settlement) enqueueSync("other", settlement, settlementEntryId(order.salesNum));
-    });
-    void reportSaleChange(change, promptPin);
     if (written) await updateAfterVoid(order.salesNum, written);
     return wasVoid ? { ok: true, wasVoid } : { ok: true };
   } catch {
