@@ -9,6 +9,7 @@ import {
   type Statements,
   withTransaction,
 } from "../../base/db/database";
+import type { SqlFor } from "../../base/db/sqlFor";
 import { markClean, markDirty } from "../../base/db/syncMarks";
 import { logAndReturn, logIfItFails } from "../../base/failures";
 import { uuidv7 } from "../../base/ids";
@@ -195,7 +196,7 @@ export async function listSendableMoneyRows(
 }
 
 async function countRows(
-  sql: string,
+  sql: SqlFor<{ n: number }>,
   params: readonly SqlValue[] = [],
   onFailure = 0,
 ): Promise<number> {

@@ -1,4 +1,5 @@
 import { getDb, initDb, type SqlValue, type Statements } from "../../base/db/database";
+import type { SqlFor } from "../../base/db/sqlFor";
 import { type JsonRecord, readList, readRecord, readText } from "../../base/reading";
 import { listSendableRows } from "./changedRows";
 import {
@@ -105,7 +106,11 @@ function findDishes(on: Statements): Promise<string[]> {
   );
 }
 
-async function findKeys(sql: string, ids: readonly string[], on: Statements): Promise<string[]> {
+async function findKeys(
+  sql: SqlFor<{ key: SqlValue }>,
+  ids: readonly string[],
+  on: Statements,
+): Promise<string[]> {
   if (ids.length === 0) return [];
   const rows = await on.query<{ key: SqlValue }>(sql, [JSON.stringify(ids)]);
   return rows.map(({ key }) => readText(key));

@@ -17,7 +17,7 @@ test.each([
   await insertRecords(getDb(), "tr_saleshead", ROWS, { or: "REPLACE" });
   const find = async (condition: string) => {
     const sql = `SELECT salesNum FROM tr_saleshead WHERE ${condition} ORDER BY salesNum`;
-    return (await query<{ salesNum: string }>(sql, [branch])).map(({ salesNum }) => salesNum);
+    return (await query(sql, [branch])).map(({ salesNum }) => salesNum);
   };
   expect(await find(BRANCH_CONDITION)).toEqual(ofBranch);
   expect(await find(DRAWER_CONDITION)).toEqual(inDrawer);

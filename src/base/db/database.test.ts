@@ -14,6 +14,13 @@ const readSalesNums = async () =>
   );
 const INSERT_SALE = "INSERT INTO tr_saleshead (salesNum, client_id) VALUES (?, ?)";
 
+test("the compiler refuses a row type with a column that the SQL doesn't select", async () => {
+  type Sale = { salesNum: string; status: string };
+  const sql = "SELECT salesNum FROM tr_saleshead WHERE status = 'paid'";
+  // @ts-expect-error `status` isn't selected.
+  expect(await query<Sale>(sql)).toEqual([]);
+});
+
 test("a transaction that fails doesn't undo the statements of others", async () => {
   const failing = withTransaction(async (tx) => {
     await tx.run(INSERT_SALE, ["TRX-1", "c1"]);

@@ -5,6 +5,7 @@ import { createListeners } from "../listeners";
 import { createConnectionQueue, type RunInTransaction } from "./connectionQueue";
 import { chooseNewDatabaseFileName, readDatabaseFileName } from "./databaseFileName";
 import { INDEX_STATEMENTS, MIGRATION_STATEMENTS, SCHEMA_STATEMENTS } from "./schema";
+import type { SqlFor } from "./sqlFor";
 
 export type { RunResult, SqlValue } from "../../platform/database.types";
 
@@ -14,12 +15,15 @@ export type { RunResult, SqlValue } from "../../platform/database.types";
  */
 export type Statements = {
   run: (sql: string, params?: readonly SqlValue[]) => Promise<RunResult>;
-  query: <T = Record<string, SqlValue>>(sql: string, params?: readonly SqlValue[]) => Promise<T[]>;
+  query: <T = Record<string, SqlValue>>(
+    sql: SqlFor<NoInfer<T>>,
+    params?: readonly SqlValue[],
+  ) => Promise<T[]>;
   queryFirst: <T = Record<string, SqlValue>>(
-    sql: string,
+    sql: SqlFor<NoInfer<T>>,
     params?: readonly SqlValue[],
   ) => Promise<T | null>;
-  /** The same as `query`. */
+  /** The same as `query`, but the compiler doesn't compare the SQL with the row type. */
   all: <T = Record<string, SqlValue>>(sql: string, params?: readonly SqlValue[]) => Promise<T[]>;
   /** Runs one or more statements without parameters. */
   exec: (sql: string) => Promise<void>;
@@ -60,12 +64,12 @@ function connect(): Promise<Database> {
 function createStatements(runStatement: RunInTransaction): Statements {
   const call = <T>(statement: (on: Database) => Promise<T>) =>
     runStatement(() => (database ? statement(database) : connect().then(statement)));
-  const query: Statements["query"] = (sql, params = []) => call((on) => on.all(sql, params));
+  const all: Statements["all"] = (sql, params = []) => call((on) => on.all(sql, params));
   return {
     run: (sql, params = []) => call((on) => on.run(sql, params)),
-    query,
+    query: all,
     queryFirst: (sql, params = []) => call((on) => on.first(sql, params)),
-    all: query,
+    all,
     exec: (sql) => call((on) => on.exec(sql)),
   };
 }

@@ -12,7 +12,7 @@ test("a sale is open until it is paid or void, whatever other status the backend
   const sql = `SELECT salesNum, status FROM tr_saleshead WHERE ${OPEN_SALE_CONDITION} ORDER BY salesNum`;
   expect(await query(sql)).toEqual(sales.slice(0, 4));
   expect(sales.filter(isOpenSale)).toEqual(sales.slice(0, 4));
-  const plan = await query<{ detail: string }>(
+  const plan = await query(
     `EXPLAIN QUERY PLAN SELECT * FROM tr_saleshead WHERE ${OPEN_SALE_CONDITION} ORDER BY salesDate`,
   );
   // The query uses an index, so that years of paid sales don't slow it down.

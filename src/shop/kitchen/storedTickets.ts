@@ -85,7 +85,7 @@ const TICKET_LIST_SQL = `
     ORDER BY isBehind, minute DESC, place DESC LIMIT ${MAX_LISTED_TICKETS}
   ) AS latest JOIN tr_kitchenticket AS ticket ON ticket.rowid = place
   LEFT JOIN tr_saleshead AS sale ON sale.salesNum = ticket.salesNum
-  ORDER BY isBehind, minute DESC, place DESC`;
+  ORDER BY isBehind, minute DESC, place DESC` as const;
 
 /** Returns those of the tickets that are void now, without their dishes. */
 async function findVoidTickets(

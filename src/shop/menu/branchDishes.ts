@@ -1,5 +1,5 @@
 import { getApiMode } from "../../backend/api/apiMode";
-import { initDb, query } from "../../base/db/database";
+import { all, initDb, query } from "../../base/db/database";
 import { getTerminal } from "../../session/binding";
 
 /**
@@ -13,7 +13,7 @@ export async function queryBranchDishes<Row>(
   order: string,
 ): Promise<Row[]> {
   await initDb();
-  return query<Row>(
+  return all<Row>(
     `SELECT ${columns} FROM ms_menu AS menu
      LEFT JOIN ms_branchmenu AS here ON here.menuId = menu.id AND here.branchId = ?1
      WHERE ${condition}

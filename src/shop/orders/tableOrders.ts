@@ -151,7 +151,7 @@ export function amountDueOfSavedBill(bill: SavedBillEntry, sale?: OpenSale): num
  * changed on this device.
  */
 async function listOpenSales(on: Statements): Promise<SaleRow[]> {
-  const sales = await on.query<SaleRow>(
+  const sales = await on.all<SaleRow>(
     `SELECT salesNum, tableNo, customerName, memberId, updatedAt IS NOT NULL AS isOwn, ${OPEN_SALE_COLUMNS},
        (SELECT COUNT(*) FROM tr_salesmenu AS line WHERE line.salesNum = head.salesNum) AS items
      FROM tr_saleshead AS head

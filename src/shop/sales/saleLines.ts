@@ -87,7 +87,7 @@ export async function lookupMenuStation(
 ): Promise<string | null> {
   if (menuId === "") return null;
   try {
-    const found = await on.queryFirst<{ own: string | null; usual: string | null }>(
+    const [found] = await on.all<{ own: string | null; usual: string | null }>(
       `SELECT
          (SELECT TRIM(stationId) FROM ms_branchmenu WHERE branchId = ? AND menuId = ?) AS own,
          (SELECT TRIM(stationId) FROM ms_menu WHERE id = ?) AS usual`,

@@ -91,7 +91,7 @@ export async function findOpenSales(
 ): Promise<ReadonlyMap<string, OpenSale>> {
   if (!tx) await initDb();
   const on = tx ?? getDb();
-  const rows = await on.query<{ salesNum: string } & OpenSale>(
+  const rows = await on.all<{ salesNum: string } & OpenSale>(
     `SELECT salesNum, ${OPEN_SALE_COLUMNS} FROM tr_saleshead AS head WHERE ${OPEN_SALE_CONDITION}
        AND salesNum IN (SELECT value FROM json_each(?))`,
     [JSON.stringify(numbers.filter(Boolean))],

@@ -102,7 +102,8 @@ export async function loadPaymentTotals(
   }));
 }
 
-const sumAmounts = (totals: MethodTotal[]) => totals.reduce((sum, { amount }) => sum + amount, 0);
+const sumAmounts = (totals: Pick<MethodTotal, "amount">[]) =>
+  totals.reduce((sum, { amount }) => sum + amount, 0);
 
 async function loadCashMoves(shift: Shift): Promise<{ expenses: number; cashIn: number }> {
   const row = await queryFirst<Record<"expenses" | "cashIn", SqlValue>>(
@@ -118,7 +119,7 @@ async function loadCashMoves(shift: Shift): Promise<{ expenses: number; cashIn: 
  * have neither a shift nor a payment method.
  */
 async function loadDeposits({ id }: Shift): Promise<number> {
-  const topUps = await getDb().query<MethodTotal>(
+  const topUps = await getDb().query<Omit<MethodTotal, "count">>(
     `SELECT paymentMethod AS method, SUM(amount) AS amount FROM tr_memberdeposit
      WHERE shiftId = ? AND trxType = 'topup' GROUP BY paymentMethod`,
     [id],
