@@ -74,6 +74,15 @@ const MIN_HEIGHT = 300;
 export const useIsHeightCramped = () => (useContext(HeightLeft) ?? MIN_HEIGHT) < MIN_HEIGHT;
 
 /**
+ * Hides the system keyboard if it is open, and calls `act` otherwise. For a tap that would discard
+ * what is being typed beside it: many people tap there only to hide the keyboard.
+ */
+export function hideKeyboardOr(act: () => void): void {
+  if (Keyboard.isVisible()) Keyboard.dismiss();
+  else act();
+}
+
+/**
  * Closes the system keyboard when a field with its own keypad gets the focus. Android would leave
  * it open if it was open for another field. Pass it as the field's `onFocus`.
  */

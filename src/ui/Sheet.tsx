@@ -4,6 +4,7 @@ import { Pressable, StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { isAlertOpen } from "../base/alerts";
 import { onSystemBack } from "../platform/systemBack";
+import { hideKeyboardOr } from "./AboveKeyboard";
 import { AppText } from "./AppText";
 import { useDoubleTapGuard } from "./DoubleTapGuard";
 import { Overlay } from "./Overlay";
@@ -78,7 +79,7 @@ function ModalSheet({ title, onClose, isHeld, children }: Omit<SheetProps, "plac
         <Pressable
           accessible={false}
           disabled={isHeld}
-          onPress={onClose}
+          onPress={() => hideKeyboardOr(onClose)}
           style={StyleSheet.absoluteFill}
         />
         <View style={[styles.card, wide ? styles.middle : styles.low]}>{children}</View>

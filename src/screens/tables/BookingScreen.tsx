@@ -4,6 +4,7 @@ import { getBranchId } from "../../session/binding";
 import type { BookingRecord } from "../../shop/bookings/bookingRecord";
 import { describeCancellation } from "../../shop/bookings/bookings";
 import { loadBookingTables } from "../../shop/bookings/bookingTables";
+import { hideKeyboardOr } from "../../ui/AboveKeyboard";
 import { AppButton } from "../../ui/Button";
 import { Foot } from "../../ui/Foot";
 import { ChevronDown } from "../../ui/icons";
@@ -37,12 +38,13 @@ export function BookingScreen() {
   const ignoreDoublePress = useDoublePressFilter();
 
   const { edit } = form;
-  const editAndScroll = useCallback(
-    (booking: BookingRecord) => {
-      edit(booking);
-      goToForm();
-    },
-    [edit, goToForm],
+  const editInForm = useCallback(
+    (booking: BookingRecord) =>
+      hideKeyboardOr(() => {
+        edit(booking);
+        if (!hasSideColumn) goToForm();
+      }),
+    [edit, hasSideColumn, goToForm],
   );
   const approve = () => {
     if (list.pending?.id === form.editedId) form.reset();
@@ -91,7 +93,7 @@ export function BookingScreen() {
       todayOnly={todayOnly}
       onTodayOnly={setTodayOnly}
       editedId={form.editedId}
-      onEdit={hasSideColumn ? edit : editAndScroll}
+      onEdit={editInForm}
     />
   );
 

@@ -1,4 +1,4 @@
-import { Keyboard, Pressable, StyleSheet, View } from "react-native";
+import { Pressable, StyleSheet, View } from "react-native";
 import type { FloorTable } from "../../shop/orders/floor";
 import { ScrollView } from "../../ui/scrolling";
 import { useHasWideContent, useIsWide } from "../../ui/theme";
@@ -12,10 +12,7 @@ type TableGridProps = {
   guests: Readonly<Record<string, string>>;
   selected: string | null;
   onSelect: (id: string) => void;
-  /**
-   * Called when the user taps beside the tiles. While the keyboard is open, such a tap only hides
-   * it: in a table's sheet, the user may be typing a booking.
-   */
+  /** Called when the user taps beside the tiles. */
   onBeside: () => void;
 };
 
@@ -32,11 +29,7 @@ export function TableGrid(props: TableGridProps) {
   );
   return (
     <ScrollView style={styles.grid} contentContainerStyle={styles.content}>
-      <Pressable
-        accessible={false}
-        onPress={() => (Keyboard.isVisible() ? Keyboard.dismiss() : onBeside())}
-        style={[styles.ground, look.ground]}
-      >
+      <Pressable accessible={false} onPress={onBeside} style={[styles.ground, look.ground]}>
         {rows.map((row) => (
           <View key={row[0]?.id} style={[styles.row, look.row, heightStyle]}>
             {row.map(({ id, no, seats, state, total, seatedMin }) => (

@@ -1,6 +1,7 @@
 import { useCallback, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { FLOOR_SECTIONS } from "../../shop/tables/floorPlan";
+import { hideKeyboardOr } from "../../ui/AboveKeyboard";
 import { ConnectionBadge, isFullyOnline } from "../../ui/ConnectionBadge";
 import { EmptyState } from "../../ui/EmptyState";
 import { ErrorRow } from "../../ui/ErrorRow";
@@ -30,12 +31,14 @@ export function TablesScreen() {
   const [quickSales, setQuickSales] = useState(0);
   const { tables, hasFailed, held, guests, readAgain } = floor;
 
+  // Taps on the map discard what is being typed in the sheet beside it.
   const select = useCallback(
-    (id: string) => {
-      setIsManaging(false);
-      setSelectedId(id);
-      readAgain();
-    },
+    (id: string) =>
+      hideKeyboardOr(() => {
+        setIsManaging(false);
+        setSelectedId(id);
+        readAgain();
+      }),
     [readAgain],
   );
   const closeSheet = useCallback(() => {
@@ -84,7 +87,7 @@ export function TablesScreen() {
               tables={shown ?? []}
               selected={selectedId}
               onSelect={select}
-              onBeside={closeSheet}
+              onBeside={() => hideKeyboardOr(closeSheet)}
             />
           )}
         </View>

@@ -86,23 +86,42 @@ test("a booking that is being typed survives a rotation of the tablet", async ()
   expect(name().props.value).toBe("Budi");
 });
 
-test("a tap beside the tables hides the keyboard, and only the next one closes a table's sheet", async () => {
-  act(() => openRoute("Tables"));
-  await pause();
-  await press(/^A5, Available/);
-  const tapBeside = async () => {
-    let ground = findButton(/^A3,/);
-    while (ground.parent && ground.props.accessible !== false) ground = ground.parent;
-    fireEvent.press(ground);
+const isGround = ({ type, props }: ReturnType<typeof findButton>) =>
+  typeof type === "string" && props.accessible === false;
+
+test.each([
+  ["Tables", 1280, /^A3,/],
+  ["Tables", 1280, "the ground"],
+  ["Tables", 800, "the ground"],
+  ["Booking", 1280, "Edit"],
+  ["Booking", 800, "Edit"],
+] as const)(
+  "on %s at width %d, a tap on %s hides the keyboard, and only the next one discards a typed booking",
+  async (route, width, place) => {
+    await setWindowSize(width, 1000);
+    const guests = { name: "Sinta", time: "19:00", guests: "2" };
+    await createBooking("B001", createQuickDraft({ ...guests, table: "A3" }));
+    act(() => openRoute(route));
     await pause();
-  };
-  const keyboard = jest.spyOn(Keyboard, "isVisible").mockReturnValue(true);
-  await tapBeside();
-  screen.getByRole("header", { name: "Table A5" });
-  keyboard.mockRestore();
-  await tapBeside();
-  expect(screen.queryByRole("header", { name: "Table A5" })).toBeNull();
-});
+    if (route === "Tables") {
+      await press(/^A5, Available/);
+      await press("Book Table");
+    }
+    fireEvent.changeText(screen.getByLabelText("Customer name"), "Budi");
+    const tap = async () => {
+      const grounds = screen.root.findAll(isGround);
+      const buttons = screen.queryAllByRole("button", { name: place });
+      fireEvent.press((buttons[0] ?? grounds.at(-1)) as never);
+      await pause();
+    };
+    const keyboard = jest.spyOn(Keyboard, "isVisible").mockReturnValue(true);
+    await tap();
+    screen.getByDisplayValue("Budi");
+    keyboard.mockRestore();
+    await tap();
+    expect(screen.queryByDisplayValue("Budi")).toBeNull();
+  },
+);
 
 test("a rotation of the tablet doesn't put a sheet above an open alert", async () => {
   act(() => openRoute("Tables"));
