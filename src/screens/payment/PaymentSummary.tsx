@@ -19,8 +19,17 @@ export function PaymentSummary({ bill, state, amounts, removeTender }: OngoingPa
   const ongkirCut = bill.isShare ? 0 : amounts.delivery.ongkirCut;
   const deliveryVoucherText = voucher && isOngkirVoucher(voucher) ? ` (${voucher.code})` : "";
   const voucherAmount = voucher && !deliveryVoucherText ? voucher.amount : 0;
-  const renderDeduction = (label: string, amount: number) =>
-    amount > 0 ? <TotalRow isLess size={size} label={label} amount={`−${rp(amount)}`} /> : null;
+  // `isPart`: the order's own discounts are subtracted from the total already.
+  const renderDeduction = (label: string, amount: number, isPart = false) =>
+    amount > 0 ? (
+      <TotalRow
+        isPart={isPart}
+        isLess={!isPart}
+        size={size}
+        label={label}
+        amount={`−${rp(amount)}`}
+      />
+    ) : null;
   // The touch areas of two neighbouring payments each get half of the gap. If they overlapped,
   // Android would give taps there to the lower one.
   const hitSlopOf = (index: number) => ({
@@ -32,11 +41,9 @@ export function PaymentSummary({ bill, state, amounts, removeTender }: OngoingPa
     <View style={styles.sums}>
       <TotalRow size={size} label={t("c_total")} amount={bill.total} />
       {ongkir > 0 ? <TotalRow isPart size={size} label={t("ongkir")} amount={ongkir} /> : null}
-      {bill.discount > 0 ? (
-        <TotalRow isPart size={size} label={t("pay_sum_incl")} amount={`−${rp(bill.discount)}`} />
-      ) : null}
+      {renderDeduction(t("pay_sum_incl"), bill.discount, true)}
       {renderDeduction(joinTexts([t("ok_voucher"), voucher?.code], " "), voucherAmount)}
-      {renderDeduction(t("rc_ongkir_cut") + deliveryVoucherText, ongkirCut)}
+      {renderDeduction(t("rc_ongkir_cut") + deliveryVoucherText, ongkirCut, !deliveryVoucherText)}
       {amounts.tip > 0 ? (
         <TotalRow size={size} label={t("pay_tip_row")} amount={`+${rp(amounts.tip)}`} />
       ) : null}

@@ -21,6 +21,7 @@ import type { CartLine } from "../../shop/sales/cartLine";
 import { getOrCreatePayChainId } from "../../shop/sales/payChain";
 import { persistVoidDb } from "../../shop/voids/voidSale";
 import { AppAlertHost } from "../../ui/AppAlertHost";
+import { colors } from "../../ui/theme";
 import { goBack, navigationRef, openRoute } from "../navigation";
 
 const pause = (ms = 80) => act(() => new Promise((resolve) => setTimeout(resolve, ms)));
@@ -414,6 +415,20 @@ test("splitting a partly paid bill again divides the sold dishes only, not those
   await screen.findByText("Rp 81.000");
   choose(/^Even/i);
   screen.getByText("Recorded: Rp 40.000 of Rp 100.000");
+});
+
+const freeDelivery = { code: "GRATISONGKIR", amount: 10_000, kind: "Ongkir" };
+
+test.each([
+  ["of the order is shown as part of the total", freeDelivery, colors.muted, "53.500"],
+  ["that is entered at the payment comes off the total", undefined, colors.red, "43.500"],
+])("a delivery voucher %s", async (_, voucher, color, due) => {
+  const entered = { voucher: freeDelivery, voucherFor: 53_500, tipText: "", tenders: [] };
+  await storeCollected("N1", { ...entered, tipChoice: "none" });
+  const order = { ...bill, salesNum: "N1", total: 53_500, ongkir: 12_000 };
+  await openPay({ ...order, voucher, ongkirCut: voucher?.amount });
+  expect(screen.getByText("−Rp 10.000")).toHaveStyle({ color });
+  screen.getByRole("radio", { name: `Exact amount Rp ${due}` });
 });
 
 test("an order's own voucher replaces the one that was stored with its payment", async () => {
