@@ -52,8 +52,8 @@ export const DishCard = memo(function DishCard(props: DishProps) {
         onPress={addAndStoreTap}
         style={[
           styles.card,
-          item.soldOut && styles.soldOut,
           count > 0 && styles.inCart,
+          item.soldOut && styles.soldOut,
           isChanged && styles.changed,
         ]}
       >
@@ -76,13 +76,7 @@ export const DishCard = memo(function DishCard(props: DishProps) {
             color={colors.muted}
           />
         </View>
-        {item.soldOut && count === 0 ? (
-          <View style={styles.ring}>
-            <SoldOutBadge />
-          </View>
-        ) : (
-          <Count count={count} />
-        )}
+        {item.soldOut ? <SoldOutBadge count={count} /> : <Count count={count} />}
       </TouchableOpacity>
       <EditDishLink
         line={line}
@@ -109,13 +103,36 @@ function Count({ count }: { count: number }) {
   );
 }
 
-export function SoldOutBadge() {
+/**
+ * Says that a dish is sold out, below the number that is on the bill. It ignores the system's text
+ * size, because a card has no more room.
+ */
+export function SoldOutBadge({ count }: { count: number }) {
   const { t } = useLang();
   return (
-    <View style={styles.badge}>
-      <AppText weight="bold" size={12} color={colors.red} style={styles.badgeText}>
-        {t("menu.soldOut").replace(" ", "\n")}
-      </AppText>
+    <View style={styles.countAndBadge}>
+      {count > 0 ? (
+        <AppText
+          weight="bold"
+          size={22}
+          allowFontScaling={false}
+          color={colors.navy}
+          style={styles.countAbove}
+        >
+          {count}
+        </AppText>
+      ) : null}
+      <View style={styles.badge}>
+        <AppText
+          weight="bold"
+          size={12}
+          allowFontScaling={false}
+          color={colors.red}
+          style={styles.badgeText}
+        >
+          {t("menu.soldOut").replace(" ", "\n")}
+        </AppText>
+      </View>
     </View>
   );
 }
@@ -124,6 +141,7 @@ const styles = StyleSheet.create({
   cell: { flex: 1, height: CARD_ROW_HEIGHT },
   card: {
     flexDirection: "row",
+    alignItems: "flex-start",
     gap: 8,
     height: CARD_HEIGHT,
     paddingTop: 11,
@@ -163,6 +181,8 @@ const styles = StyleSheet.create({
     backgroundColor: colors.card,
   },
   counted: { backgroundColor: colors.navy },
+  countAndBadge: { alignItems: "center", justifyContent: "center", width: 56, minHeight: 56 },
+  countAbove: { lineHeight: 24 },
   badge: {
     paddingVertical: 3,
     paddingHorizontal: 7,

@@ -32,6 +32,7 @@ export const DishRow = memo(function DishRow(props: DishRowProps) {
   const { open, item, editing, draft, onEdit, onSaved, onRestore, onVoid, takeOff } = props;
   const { t } = useLang();
   const { line, lineKey, count, isChanged, isClosed, add } = useDishOnBill(props);
+  const ink = count > 0 ? colors.white : colors.navyDark;
   const removeOne = () =>
     takeOff((lines) => changeQtyByOne(lines, lineKeyOfDish(lines, item.id), -1));
   return (
@@ -93,12 +94,7 @@ export const DishRow = memo(function DishRow(props: DishRowProps) {
         </View>
         {isClosed ? (
           <View style={styles.closed}>
-            {count > 0 ? (
-              <AppText weight="bold" size={20} color={colors.navy}>
-                {count}
-              </AppText>
-            ) : null}
-            <SoldOutBadge />
+            <SoldOutBadge count={count} />
           </View>
         ) : (
           <TouchableOpacity
@@ -113,9 +109,9 @@ export const DishRow = memo(function DishRow(props: DishRowProps) {
                 {count}
               </AppText>
             ) : null}
-            <Plus size={24} color={count > 0 ? colors.white : colors.navyDark} />
-            {count > 0 ? null : (
-              <AppText weight="semibold" size={13} color={colors.navyDark}>
+            <Plus size={24} color={ink} />
+            {count > 0 && !item.soldOut ? null : (
+              <AppText weight="semibold" size={13} color={ink} style={styles.word}>
                 {t(item.soldOut ? "menu.soldOut" : "addMenu")}
               </AppText>
             )}
@@ -179,7 +175,14 @@ const styles = StyleSheet.create({
     borderRadius: radius.lg,
     backgroundColor: colors.paleBlue,
   },
-  more: { flexDirection: "row", gap: 14, backgroundColor: colors.navy },
-  count: { minWidth: 28, textAlign: "center" },
+  // Below the number and the sign is a line for the word that marks a sold-out dish.
+  more: {
+    flexDirection: "row",
+    flexWrap: "wrap",
+    alignContent: "center",
+    backgroundColor: colors.navy,
+  },
+  count: { minWidth: 28, marginRight: 10, textAlign: "center" },
+  word: { width: "100%", textAlign: "center" },
   closed: { width: 108, height: 72, marginTop: 15, alignItems: "center", justifyContent: "center" },
 });

@@ -16,7 +16,8 @@ import { getOpenBill } from "../../shop/orders/openBill";
 import type { CashierParams } from "../../shop/orders/params";
 import { listSavedBills } from "../../shop/orders/savedBills";
 import { storeBill } from "../../shop/orders/storeBill";
-import { DELIVERY_FEE_KEY } from "../../shop/posConfig/keys";
+import { refreshTillSettings } from "../../shop/orders/tillSettings";
+import { DELIVERY_FEE_KEY, STOCK_OPTIONS_KEY } from "../../shop/posConfig/keys";
 import type { CartLine } from "../../shop/sales/cartLine";
 import { saveSale } from "../../shop/sales/saleWriter";
 import * as approval from "../../staff/access/approveAction";
@@ -172,6 +173,24 @@ test("a dish that sells out during an order can't be added again", async () => {
   expect(getOpenBill()?.lines).toMatchObject([{ qty: 2 }]);
   await persistMenu("m1", false);
 });
+
+test.each([1280, 400])(
+  "at width %d, the menu marks a sold-out dish that is on the bill, even if it can still be sold",
+  async (width) => {
+    const window = { width, height: 800, scale: 1, fontScale: 1 };
+    act(() => Dimensions.set({ window, screen: window }));
+    await openCashier({ loadItems: [soto] });
+    await act(() => persistMenu("m1", true));
+    for (const allowSellEmpty of [false, true]) {
+      await setJSON(STOCK_OPTIONS_KEY, { allowSellEmpty });
+      await act(refreshTillSettings);
+      await pause();
+      screen.getByText("SOLD OUT");
+    }
+    await setJSON(STOCK_OPTIONS_KEY, {});
+    await persistMenu("m1", false);
+  },
+);
 
 test("a saved bill replaces unsaved dishes only if the cashier confirms, and then completely", async () => {
   await openCashier({ table: "A1", memberId: "MC42", voucher: { code: "OLD", amount: 25000 } });
