@@ -25,6 +25,8 @@ test.each([
   ["open", "COMPLETED", "COMPLETED"],
   [null, "READY", "READY"],
   ["paid", "void", "void"],
+  ["open", "PAID", "paid"],
+  ["void", "paid", "void"],
 ])(
   "a sale with the status %s that gets %s from the backend is stored as %s",
   async (before, word, after) => {

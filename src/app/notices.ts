@@ -18,7 +18,7 @@ import {
 import { activeLines } from "../shop/orders/lines";
 import { getOpenBill } from "../shop/orders/openBill";
 import { freeTablesInTransaction, reportFreedTables } from "../shop/orders/tableUse";
-import { readRefund, storeBackendStatus } from "../shop/sales/backendStatus";
+import { readSaleStatus, storeBackendStatus } from "../shop/sales/backendStatus";
 import { pullMaster } from "../sync/pull/pullMaster";
 
 /**
@@ -93,7 +93,7 @@ const handlers: Readonly<Record<string, (payload: JsonRecord) => void>> = {
  * have them.
  */
 async function applyOrderStatus(salesNum: string, sentStatus: string): Promise<void> {
-  const status = readRefund([sentStatus]) === "all" ? "void" : sentStatus;
+  const status = readSaleStatus(sentStatus);
   const isEnd = status === "paid" || status === "void";
   const followUpOrder = isEnd ? await planFollowUpOrder(salesNum, status === "paid") : null;
   let freedTables: readonly string[] = [];

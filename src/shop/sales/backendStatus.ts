@@ -30,9 +30,18 @@ export const isAllRefunded = (refund: BackendRefund, hasRefund = false) =>
   refund === "all" || (refund === "unclear" && !hasRefund);
 
 /**
- * Stores an order status that the backend has sent. A paid or void sale only changes to "paid" or
- * "void": any other status would take it out of the takings, which count paid sales. `writeAlso`
- * runs in the same transaction.
+ * Returns "paid" or "void" if a status that the backend has sent ends the sale; otherwise the
+ * status itself. The app recognises only these two words.
+ */
+export function readSaleStatus(sentStatus: string): string {
+  if (readRefund([sentStatus]) === "all") return "void";
+  return /^paid$/i.test(sentStatus.trim()) ? "paid" : sentStatus;
+}
+
+/**
+ * Stores an order status that the backend has sent. A paid sale only changes to "void": any other
+ * status would take it out of the takings, which count paid sales. A void sale stays void.
+ * `writeAlso` runs in the same transaction.
  */
 export async function storeBackendStatus(
   salesNum: string,
@@ -43,7 +52,7 @@ export async function storeBackendStatus(
   await withTransaction(async (tx) => {
     await tx.run(
       `UPDATE tr_saleshead SET status = ?1 WHERE salesNum = ?2
-       AND (?1 IN ('paid', 'void') OR ${OPEN_SALE_CONDITION})`,
+       AND (?1 = 'void' OR ${OPEN_SALE_CONDITION})`,
       [status, salesNum],
     );
     await writeAlso?.(tx);
