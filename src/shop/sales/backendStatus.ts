@@ -1,7 +1,9 @@
 /** Reads the backend's statuses of sales, and stores those that it sends by live messages. */
 
+import { createTransactionOutbox } from "../../backend/outbox/transactionOutbox";
 import { initDb, type Statements, withTransaction } from "../../base/db/database";
 import { OPEN_SALE_CONDITION } from "../../base/db/openSales";
+import { returnVouchersOfSale } from "./voucherReturns";
 
 /**
  * How much of an order was refunded, as far as the backend's statuses tell. "unclear": all of it,
@@ -40,8 +42,8 @@ export function readSaleStatus(sentStatus: string): string {
 
 /**
  * Stores an order status that the backend has sent. A paid sale only changes to "void": any other
- * status would take it out of the takings, which count paid sales. A void sale stays void.
- * `writeAlso` runs in the same transaction.
+ * status would take it out of the takings, which count paid sales. A void sale stays void. If this
+ * makes the sale void, its vouchers can be used again. `writeAlso` runs in the same transaction.
  */
 export async function storeBackendStatus(
   salesNum: string,
@@ -50,11 +52,13 @@ export async function storeBackendStatus(
 ): Promise<void> {
   await initDb();
   await withTransaction(async (tx) => {
-    await tx.run(
-      `UPDATE tr_saleshead SET status = ?1 WHERE salesNum = ?2
+    const { changes } = await tx.run(
+      `UPDATE tr_saleshead SET status = ?1 WHERE salesNum = ?2 AND status IS NOT ?1
        AND (?1 = 'void' OR ${OPEN_SALE_CONDITION})`,
       [status, salesNum],
     );
+    if (status === "void" && changes > 0)
+      await returnVouchersOfSale(salesNum, createTransactionOutbox(tx), tx);
     await writeAlso?.(tx);
   });
 }

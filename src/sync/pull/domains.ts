@@ -6,7 +6,7 @@
 
 import { ApiPath } from "../../backend/api/apiPath";
 import type { GuardedTable } from "../../backend/outbox/pullGuard";
-import type { SqlValue, Statements } from "../../base/db/database";
+import type { SqlValue, Transaction } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { isOpenSale } from "../../base/db/openSales";
 import { logAndReturn } from "../../base/failures";
@@ -98,7 +98,7 @@ export type PullDomain = {
   afterPull?: () => Promise<unknown>;
 };
 
-type WriteContext = { tx: Statements; syncDate: string; branchId: string };
+type WriteContext = { tx: Transaction; syncDate: string; branchId: string };
 
 // These functions make a `ReadValue`. It reads the first of the given fields that isn't missing or
 // null.

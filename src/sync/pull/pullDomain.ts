@@ -6,7 +6,7 @@ import {
 } from "../../backend/api/fetchAllRows";
 import { type PullGuard, startPullGuard } from "../../backend/outbox/pullGuard";
 import { getWatermark, setWatermark } from "../../backend/outbox/syncState";
-import { run, type SqlValue, type Statements, withPullTransaction } from "../../base/db/database";
+import { run, type SqlValue, type Transaction, withPullTransaction } from "../../base/db/database";
 import { type ConflictRule, insertRecords } from "../../base/db/insertRecords";
 import { logAndReturn } from "../../base/failures";
 import { type JsonRecord, readRecord } from "../../base/reading";
@@ -117,7 +117,7 @@ async function writeDomain(
   };
   const [readKey] = Object.values(columns);
   const usable = requireFirst ? rows.filter((row) => readKey?.(row) !== "") : rows;
-  const write = async (chunk: readonly JsonRecord[], tx: Statements) => {
+  const write = async (chunk: readonly JsonRecord[], tx: Transaction) => {
     const canOverwrite = await pullGuard?.compare(tx);
     const toRecord = (row: JsonRecord) => {
       const record: Record<string, SqlValue> = { syncDate };

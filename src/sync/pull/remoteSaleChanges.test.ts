@@ -1,10 +1,12 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { changePayment, type DemoOrder } from "../../../demo/orders";
+import { findVoucher, undoRedemption } from "../../../demo/vouchers";
 import { connectTill } from "../../../tests/unit/device";
-import { enqueueSync, keepOnlyItems } from "../../backend/outbox/outbox";
+import { enqueueSync, keepOnlyItems, queueStoredEntries } from "../../backend/outbox/outbox";
 import { setWatermark } from "../../backend/outbox/syncState";
 import { exec, initDb, query, queryFirst, run } from "../../base/db/database";
 import { loadPaymentsAndRefunds } from "../../shop/history/paymentsAndRefunds";
+import { storeBackendStatus } from "../../shop/sales/backendStatus";
 import { saveAndQueueSale } from "../../shop/sales/saleWriter";
 import { fetchSplitPayments } from "../../shop/sales/splitPayments";
 import { calculateExpectedCash, loadShiftCash } from "../../shop/shifts/shiftCash";
@@ -89,6 +91,52 @@ test("a sale that another till has voided has a total of 0 here, and its cash st
     expect(await pullAndReadSale()).toEqual(["void", 0, 0, "Tunai", "1,2", 210_400]);
   }
 });
+
+test.each<[string, () => Promise<unknown>, isReturned: boolean]>([
+  ["a pull", pullAndReadSale, false],
+  ["a live message", () => storeBackendStatus(salesNum, "void"), false],
+  ["a pull, and the merchant has returned it already", pullAndReadSale, true],
+])(
+  "the voucher of a sale that another till has voided comes back once, also if the app ends after %s",
+  async (_, hearOfVoid, isReturned) => {
+    const { vouchers } = backend.merchant.floor;
+    const readQuotas = async () => [
+      (await queryFirst("SELECT quota FROM ms_voucher WHERE voucherCode = 'TEMAN15'"))?.quota,
+      vouchers.find(({ code }) => code === "TEMAN15")?.quota,
+    ];
+    await pullMaster(["voucher"]);
+    salesNum = `V${saleCount}`;
+    const items = [{ id: "custom-1", name: "Tumpeng", basePrice: 15_000, qty: 1 }];
+    const clientId = `v${saleCount}`;
+    const voucher = { voucherCode: "TEMAN15", discountTotal: 15_000 };
+    await saveAndQueueSale({
+      method: "Tunai",
+      salesNum,
+      clientId,
+      grandTotal: 0,
+      items,
+      ...voucher,
+    });
+    await pushUntilEmpty();
+    expect(await readQuotas()).toEqual([19, 19]);
+    const sold = backend.merchant.orders.find((each) => each.clientId === clientId);
+    if (sold) sold.paymentStatus = "REFUNDED";
+    const voucherThere = findVoucher(backend.merchant.floor, "TEMAN15");
+    if (isReturned && voucherThere) undoRedemption(backend.merchant.floor, voucherThere);
+    if (isReturned) await pullMaster(["voucher"]);
+
+    await hearOfVoid();
+    keepOnlyItems([]);
+    await queueStoredEntries();
+    for (const _pull of [1, 2]) {
+      await pushUntilEmpty();
+      await storeBackendStatus(salesNum, "void");
+      expect((await pullAndReadSale())[0]).toBe("void");
+      await pullMaster(["voucher"]);
+      expect(await readQuotas()).toEqual([20, 20]);
+    }
+  },
+);
 
 test("dishes that another till has refunded are removed from the sale here, and aren't refunded again", async () => {
   refundDishAtOtherTill("12", 1, 25_200);

@@ -1,4 +1,5 @@
-import { type Statements, withPullTransaction } from "../../base/db/database";
+import { createTransactionOutbox } from "../../backend/outbox/transactionOutbox";
+import { type Statements, type Transaction, withPullTransaction } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { type JsonRecord, readCount, readList, readRecord, readText } from "../../base/reading";
 import { voidEmptyTickets } from "../../shop/kitchen/dishTickets";
@@ -6,6 +7,7 @@ import { mapPayMethodToBe } from "../../shop/sales/backendMethod";
 import { newRowId } from "../../shop/sales/ids";
 import { normalizeMethod } from "../../shop/sales/saleNames";
 import { OTHER_TILL_SHIFT_ID } from "../../shop/sales/salePayments";
+import { returnVouchersOfSale } from "../../shop/sales/voucherReturns";
 import { loadSaleToVoid } from "../../shop/voids/saleToVoid";
 import {
   hasRefund,
@@ -32,7 +34,7 @@ import { pulledClientIdOf, saleStatusOf } from "./pulledSale";
  */
 export async function applyRemoteSaleChanges(
   row: JsonRecord,
-  { tx, syncDate }: { tx: Statements; syncDate: string },
+  { tx, syncDate }: { tx: Transaction; syncDate: string },
 ): Promise<void> {
   const salesNum = await findSale(row, tx);
   const sale = salesNum && (await loadSaleToVoid(salesNum, tx));
@@ -52,7 +54,7 @@ function isPartLeft(row: JsonRecord, sale: SaleToVoid): boolean {
   return isLower && items.length > 0 && findRefundedDishes(sale, items).taken.length > 0;
 }
 
-type SaleUpdate = { row: JsonRecord; sale: SaleToVoid; tx: Statements; syncDate: string };
+type SaleUpdate = { row: JsonRecord; sale: SaleToVoid; tx: Transaction; syncDate: string };
 
 /**
  * Finds the stored sale for a row of the answer. Its number may differ in the backend, because
@@ -84,6 +86,9 @@ async function applyRemoteVoid({ sale, tx, syncDate }: Omit<SaleUpdate, "row">):
   // The status may already be "void" from a live message that had no amounts.
   const isStillSold = sale.status === "paid" || (sale.status === "void" && sale.total > 0);
   if (!isStillSold) return;
+  // That message has already returned the vouchers.
+  if (sale.status !== "void")
+    await returnVouchersOfSale(sale.salesNum, createTransactionOutbox(tx), tx);
   await insertRefundByOtherTill(sale, sale.paid, tx, syncDate);
   // Without an `updatedAt`, the next pull could make the sale a paid one again.
   await tx.run(

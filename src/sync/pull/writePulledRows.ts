@@ -1,4 +1,4 @@
-import { type Statements, withPullTransaction } from "../../base/db/database";
+import { type Transaction, withPullTransaction } from "../../base/db/database";
 
 /**
  * How many rows are written in one transaction. A sale that is stored meanwhile has to wait until
@@ -13,7 +13,7 @@ const ROWS_AT_ONCE = 1000;
  */
 export async function writePulledRows<T>(
   rows: readonly T[],
-  write: (chunk: readonly T[], tx: Statements) => Promise<void>,
+  write: (chunk: readonly T[], tx: Transaction) => Promise<void>,
   onRowFailure?: (error: unknown) => void,
 ): Promise<void> {
   for (let begin = 0; begin < rows.length; begin += ROWS_AT_ONCE) {

@@ -10,9 +10,9 @@ const PAUSE_MS = 1000;
 
 /**
  * Calls `push` a second after an urgent entry was queued: a sale or a change of it, an order's
- * status, or a move to another table. Kitchen and guests see these only through the backend. Also
- * calls it a second after a direct request has ended, if such an entry is still queued. Returns a
- * function that ends this.
+ * status, a move to another table, or the voucher of a void sale. Kitchen, guests and other tills
+ * see these only through the backend. Also calls it a second after a direct request has ended, if
+ * such an entry is still queued. Returns a function that ends this.
  */
 export function pushSoonAfterSales(push: () => void): Unsubscribe {
   let timer: ReturnType<typeof setTimeout> | undefined;
@@ -37,4 +37,4 @@ export function pushSoonAfterSales(push: () => void): Unsubscribe {
 }
 
 const isUrgent = (item: OutboxItem) =>
-  item.kind === "order" || hasEntryName(KITCHEN_ENTRY_NAMES, item);
+  item.kind === "order" || hasEntryName([...KITCHEN_ENTRY_NAMES, "voucher-release"], item);
