@@ -7,6 +7,7 @@ import { makeReceipt } from "../receipt/receipt";
 import { RECEIPT_PREFS_DEFAULT } from "../receipt/receiptPrefs";
 import { saveSale } from "../sales/saleWriter";
 import { serverIdForTxnKey } from "../sales/serverOrderId";
+import { persistVoid } from "../voids/voidSale";
 import { filterHistory, mergeHistoryTxns, NO_FILTER, turnoverOf } from "./historyList";
 import { type HistoryTxn, modeLabel, paymentLabel } from "./historyTxn";
 import { reprintParams } from "./reprint";
@@ -349,6 +350,31 @@ test("a receipt that is printed again has the sale's time and cashier, and adds 
     total: 26_250,
     charges: { discount: 2000, other: 1250 },
   });
+});
+
+test("another till's sale has its whole discount, also after a dish was voided here", async () => {
+  await exec(`
+    INSERT INTO tr_saleshead (salesNum, client_id, branchId, salesDate, status, grandTotal, paidAmount,
+      serviceCharge, voucherAmount)
+      VALUES ('P1', '1', 'B001', '2026-12-21 19:05:00', 'paid', 75000, 75000, 3000, 30000);
+    INSERT INTO tr_salesmenu (id, salesNum, menuId, menuName, qty, price, subtotal) VALUES
+      ('a', 'P1', 'm1', 'Soto', 2, 30000, 60000), ('b', 'P1', 'm2', 'Kopi', 1, 30000, 30000)`);
+  // The delivery and packaging fees, which the backend's sales don't have, are 12,000.
+  const charges = { service: 3000, discount: 30_000, other: 12_000 };
+  const read = async () => {
+    const sale = await loadStoredSale("P1");
+    if (!sale) throw new Error("The sale isn't stored.");
+    const { subtotal, total, ...receipt } = makeReceipt(
+      await reprintParams(sale),
+      RECEIPT_PREFS_DEFAULT,
+    );
+    expect(saleSums(sale)).toEqual({ subtotal, charges });
+    expect(receipt.charges).toEqual(charges);
+    return [subtotal, total];
+  };
+  expect(await read()).toEqual([90_000, 75_000]);
+  await persistVoid("P1", [{ id: "m1", qty: 1 }], "Habis");
+  expect(await read()).toEqual([60_000, 45_000]);
 });
 
 test("the receipt of a void lists the refund dish by dish", async () => {

@@ -15,6 +15,7 @@ import { holderName } from "../shifts/staffNames";
 import { hasRefund } from "../voids/voidPlan";
 import { haveSameKind } from "../voids/writePaymentMethod";
 import { type HistoryLine, type HistoryStatus, type HistoryTxn, modeLabel } from "./historyTxn";
+import { lineAmount } from "./saleSums";
 
 type Row = Record<string, SqlValue>;
 
@@ -57,8 +58,8 @@ async function loadSales(condition: string, params: SqlValue[]): Promise<History
   await initDb();
   const heads = await query<Row>(
     `SELECT salesNum, salesDate, salesMode, tableNo, customerName, subtotal, discount, grandTotal, paidAmount,
-       ${Object.values(CHARGE_COLUMNS)}, tip, ongkir, paymentMethod, status, onlineOrderId,
-       updatedAt IS NULL AS isPulled,
+       ${Object.values(CHARGE_COLUMNS)}, tip, ongkir, voucherAmount, paymentMethod, status,
+       onlineOrderId, createdAt, updatedAt,
        (SELECT infoValue FROM tr_salesinfo AS info
          WHERE info.salesNum = tr_saleshead.salesNum AND infoKey = 'ongkirCut') AS ongkirCut,
        cashierName, userId
@@ -130,6 +131,10 @@ function readHead(
   const owed = status === "Batal" ? Math.max(0, total - readCount(head.paidAmount)) : 0;
   const serverId = readId(head.onlineOrderId);
   const tenders = payments.filter(({ method }) => method !== "Refund");
+  const dishes = {
+    price: items.reduce((sum, line) => sum + lineAmount(line), 0),
+    ownDiscounts: items.reduce((sum, { discount = 0 }) => sum + discount, 0),
+  };
   const payment = normalizeMethod(tenders[0]?.method || readText(head.paymentMethod) || "Tunai");
   return {
     id: salesNum,
@@ -143,11 +148,11 @@ function readHead(
     total,
     payment,
     status,
-    charges: readChargesOfHead(head),
+    charges: readChargesOfHead(head, dishes),
     ...(serverId && { serverId }),
     ...(owed > 0 && { owed }),
     ...(hasRefund({ tenders: payments }) && { hasRefund: true }),
-    ...(head.isPulled === 1 && { isPulled: true }),
+    ...(head.updatedAt === null && { isPulled: true }),
     ...(!haveSameKind([payment, ...tenders.map(({ method }) => method)]) && { isMixed: true }),
     ...(tenders.length > 1 && { paidWith: sumByMethod(status === "Void" ? tenders : payments) }),
   };

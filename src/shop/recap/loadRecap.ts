@@ -164,7 +164,7 @@ async function loadCharges(
   dishes: readonly SoldDishRow[],
 ): Promise<ReceiptCharges> {
   const heads = await query<SaleHead>(
-    `SELECT ${SUMMED_COLUMNS}, grandTotal, head.discount, voucherAmount, updatedAt IS NULL AS isPulled,
+    `SELECT ${SUMMED_COLUMNS}, grandTotal, head.discount, voucherAmount, createdAt, updatedAt,
        dishes, ownDiscounts, (SELECT SUM(infoValue) FROM tr_salesinfo AS info
          WHERE info.salesNum = head.salesNum AND infoKey = 'ongkirCut') AS ongkirCut
      FROM tr_saleshead AS head LEFT JOIN (
@@ -186,22 +186,12 @@ async function loadCharges(
   });
 }
 
-/**
- * The discount on a whole sale, without those on single dishes. It is the amount by which dishes
- * and charges exceed the sale's total. For another till's sale, this device may lack some charges,
- * and the amount would be too small. Then the discount that the backend has sent counts, if it is
- * larger.
- */
+/** The discount on a whole sale, without those on single dishes. */
 function discountOf(head: SaleHead): number {
-  const excess =
-    readWhole(head.dishes) +
-    sumOfReceiptCharges(readChargesOfHead(head)) -
-    readWhole(head.grandTotal);
-  const sentDiscount = Math.max(
-    readCount(head.voucherAmount),
-    readCount(head.discount) - readCount(head.ownDiscounts),
-  );
-  return Math.max(0, excess, head.isPulled ? sentDiscount : 0);
+  const price = readWhole(head.dishes);
+  const charges = readChargesOfHead(head, { price, ownDiscounts: readCount(head.ownDiscounts) });
+  const known = price + sumOfReceiptCharges(charges);
+  return findDiscountAndOther(readWhole(head.grandTotal), known, charges.discount).discount;
 }
 
 /** Turns "DINE_IN" into "Dine In". */

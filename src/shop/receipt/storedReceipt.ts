@@ -13,13 +13,51 @@ import { querySaleHead, readSoldLines } from "../sales/storedOrder";
 import { type ReceiptCharges, sumOfReceiptCharges } from "./charges";
 
 /**
+ * What the dishes of a sale cost, after the discounts on single dishes. `ownDiscounts`: the sum of
+ * these discounts.
+ */
+type DishSums = { price: number; ownDiscounts: number };
+
+const sumLines = (items: readonly CartLine[]): DishSums => ({
+  price: items.reduce((sum, line) => sum + itemTotal(line), 0),
+  ownDiscounts: items.reduce((sum, { discount = 0 }) => sum + discount, 0),
+});
+
+/**
  * Reads the charges of a stored sale from its header row. Leaves out the tax, which the prices
- * contain, and the header's discount: it contains the discounts of single dishes, even of dishes
+ * contain. The discount is only included if it is another till's sale, and only with `dishes`.
+ */
+export function readChargesOfHead(
+  head: Record<string, SqlValue>,
+  dishes?: DishSums,
+): ReceiptCharges {
+  const { charges, delivery } = readGuestsAndCharges(head);
+  const discount = dishes ? readSentDiscount(head, dishes) : 0;
+  return withoutEmptyFields({
+    ...charges,
+    ...delivery,
+    tax: 0,
+    tip: readCount(head.tip),
+    discount,
+  });
+}
+
+/**
+ * The discount on another till's whole sale, as the backend has sent it. It can't be calculated
+ * from the total, because this device may lack some charges. Returns 0 for a sale of this device:
+ * it has all charges, but its `discount` contains the discounts of single dishes, even of dishes
  * that were voided or moved later.
  */
-export function readChargesOfHead(head: Record<string, SqlValue>): ReceiptCharges {
-  const { charges, delivery } = readGuestsAndCharges(head);
-  return withoutEmptyFields({ ...charges, ...delivery, tax: 0, tip: readCount(head.tip) });
+function readSentDiscount(
+  head: Record<string, SqlValue>,
+  { price, ownDiscounts }: DishSums,
+): number {
+  // Only sales that were made on this device have a `createdAt`.
+  if (head.createdAt) return 0;
+  // If the sale was changed here, the dishes with these discounts may have been voided.
+  const discount = head.updatedAt ? 0 : readCount(head.discount) - ownDiscounts;
+  const sent = Math.max(readCount(head.voucherAmount), discount);
+  return Math.min(sent, price || sent);
 }
 
 /**
@@ -44,9 +82,8 @@ export function findDiscountAndOtherOfLines(
   total: number,
   charges: ReceiptCharges,
 ) {
-  const gross = items.reduce((sum, line) => sum + itemTotal(line), 0);
-  const ownDiscounts = items.reduce((sum, line) => sum + (line.discount ?? 0), 0);
-  const known = items.length > 0 ? gross + sumOfReceiptCharges(charges) : total;
+  const { price, ownDiscounts } = sumLines(items);
+  const known = items.length > 0 ? price + sumOfReceiptCharges(charges) : total;
   const rest = findDiscountAndOther(total, known, charges.discount);
   return { ...rest, discount: ownDiscounts + rest.discount };
 }
@@ -75,12 +112,12 @@ function toReceiptParams(
   items: readonly CartLine[],
 ): ReceiptParams {
   const total = readWhole(head.grandTotal);
-  const charges = readChargesOfHead(head);
+  const charges = readChargesOfHead(head, sumLines(items));
   return {
     items,
     total,
-    ...findDiscountAndOtherOfLines(items, total, charges),
     ...charges,
+    ...findDiscountAndOtherOfLines(items, total, charges),
     ...withoutEmptyFields({ tax: readCount(head.tax) }),
     ...withoutEmptyFields({
       voucherCode: readText(head.voucherCode),
