@@ -14,7 +14,7 @@ import { Bookmark, Printer, ReceiptText } from "../../ui/icons";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { ScrollView } from "../../ui/scrolling";
 import { TornEdge } from "../../ui/TornEdge";
-import { colors, rp, useIsLowWindow } from "../../ui/theme";
+import { colors, useIsLowWindow } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { TotalRows } from "../order/TotalRows";
 import { useAmountDue } from "../order/useAmountDue";
@@ -65,7 +65,7 @@ export function CartPanel(props: CartPanelProps) {
   const isLow = useIsLowWindow() || isTyping;
   const { payImmediately } = useTillSettings().flags;
   const bill = useOpenBillPart(open, selectWholeBill);
-  const { totals, owed, toPay, label, collected, isRefused } = useAmountDue(bill);
+  const { totals, owed, payTitle, label, collected, isRefused } = useAmountDue(bill);
   const changedLine = useSyncExternalStore(open.subscribe, open.getChangedLine);
   const { lines, salesNum } = bill;
   const guest = useGuestLabel(bill.guests) || t("guestFallback");
@@ -170,7 +170,7 @@ export function CartPanel(props: CartPanelProps) {
             size="xl"
             fullWidth={false}
             disabled={isBlocked || isRefused || totals.count === 0}
-            title={`${t("pay")} | ${rp(toPay)} ›`}
+            title={payTitle}
             onPress={payImmediately ? steps.goPayDirect : steps.goCart}
             style={styles.pay}
           />

@@ -41,7 +41,7 @@ export function CartDetailScreen() {
   const { bill, params } = openOrder;
   const { lines, dialog } = useOrderLines(openOrder);
   useFocusEffect(useCallback(() => void refreshTillSettings(), []));
-  const { totals, owed, toPay, label, collected, isRefused } = useAmountDue(bill);
+  const { totals, owed, payTitle, label, collected, isRefused } = useAmountDue(bill);
   const { total } = billTotals(bill, useTillSettings());
   const guest = useGuestLabel(bill.guests);
   const [isSaved, setIsSaved] = useState(false);
@@ -112,12 +112,7 @@ export function CartDetailScreen() {
           {renderLowButton(t("load"), () => openRoute("LoadOrder"))}
           {renderLowButton(t("printReceipt"), () => void openUnpaidReceipt(bill))}
         </View>
-        <AppButton
-          size="xl"
-          disabled={isRefused}
-          title={`${t("pay")} | ${rp(toPay)} ›`}
-          onPress={pay}
-        />
+        <AppButton size="xl" disabled={isRefused} title={payTitle} onPress={pay} />
       </Foot>
     </>
   );

@@ -17,7 +17,7 @@ import { LinkPanel, LinkRow } from "../../ui/LinkRow";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { Screen } from "../../ui/Screen";
 import { ScreenWithSideColumn, ScrollColumn } from "../../ui/ScreenWithSideColumn";
-import { colors, rp, useHasSideColumn } from "../../ui/theme";
+import { colors, useHasSideColumn } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
@@ -57,7 +57,7 @@ export function DineInScreen() {
   const chosenTable = findTableByNumber(tables ?? [], bill.table);
   const table = chosenTable?.number ?? bill.table;
   const amountDue = useAmountDue(bill);
-  const { totals, owed, toPay, label, collected, isRefused } = amountDue;
+  const { totals, owed, payTitle, label, collected, isRefused } = amountDue;
   const hasLines = activeLines(bill.lines).length > 0;
 
   const chooseTable = (chosen: string) =>
@@ -128,7 +128,6 @@ export function DineInScreen() {
       style={styles.low}
     />
   );
-  const payTitle = `${t("pay")} | ${rp(toPay)} ›`;
   const foot = (
     <>
       {isRefused ? <NoticeBand isFlat text={collected} /> : null}

@@ -26,6 +26,8 @@ export function useAmountDue(order: Bill) {
   const totals = useMemo(() => orderTotals(order, sale, settings), [order, sale, settings]);
   const owed = amountDueFor(sale, order, totals.total);
   const paid = sale?.paid ?? 0;
+  const dueFirst = sale?.sold ? unpaidAmountOf(sale) : owed;
+  const amounts = owed > dueFirst ? [dueFirst, owed - dueFirst] : [dueFirst];
   // True if the price or discount of a sold dish has changed since the order's first payment. The
   // payment screen would refuse such an order.
   const isRefused = sale?.sold !== undefined && !isSaleTotalValid(sale, order);
@@ -37,10 +39,10 @@ export function useAmountDue(order: Bill) {
     totals,
     owed,
     /**
-     * The amount that is paid next. It doesn't include dishes that were ordered after the first
-     * payment: these are paid last.
+     * The title of the button that opens the payment. It has two amounts if dishes were ordered
+     * after the first payment, because these are paid separately, after the others.
      */
-    toPay: sale?.sold ? unpaidAmountOf(sale) : owed,
+    payTitle: `${t("pay")} | ${amounts.map(rp).join(" + ")} ›`,
     label: t(paid > 0 ? "pay_remaining" : "total"),
     isRefused,
     /**

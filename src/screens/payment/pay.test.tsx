@@ -431,6 +431,15 @@ test.each([
   screen.getByRole("radio", { name: `Exact amount Rp ${due}` });
 });
 
+test("the button that pays lists the rest of a partly paid order and what was ordered later", async () => {
+  const saved = { ...bill, salesNum: "N1" };
+  await openPay({ ...saved, total: 40_000, orderTotal: 100_000, splitGroup: true });
+  await payInCash();
+  const tea = { id: "m2", name: "Teh", basePrice: 20_000, qty: 1 };
+  act(() => openRoute("CartDetail", { ...saved, items: [rendang, tea] }));
+  await screen.findByRole("button", { name: "Pay | Rp 60.000 + Rp 21.000 ›" });
+});
+
 test("an order's own voucher replaces the one that was stored with its payment", async () => {
   const saved = { ...bill, salesNum: "N1" };
   await storeCollected("N1", {
