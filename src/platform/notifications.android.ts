@@ -29,8 +29,9 @@ export const notifications: Notifications = {
     await setNotificationChannelAsync(CHANNEL, { name: "Transaksi", importance });
   },
   getPushToken: async () => String((await getDevicePushTokenAsync()).data),
-  show: async ({ sound, ...content }) => {
+  show: async ({ id, sound, ...content }) => {
     await scheduleNotificationAsync({
+      identifier: id,
       content: { ...content, sound: sound && "default" },
       // Without a time, the notification is shown at once.
       trigger: { channelId: CHANNEL },

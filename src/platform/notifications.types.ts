@@ -1,4 +1,6 @@
 export type LocalNotification = {
+  /** An open notification with the same id is replaced. The new one is announced all the same. */
+  id: string;
   title: string;
   body: string;
   data: Record<string, unknown>;

@@ -45,11 +45,18 @@ test("only the last 500 notifications are remembered", async () => {
   expect(titles()).toHaveLength(502);
 });
 
+test("only the newest 20 notifications stay open, because Android would drop further ones", async () => {
+  for (let number = 0; number < 50; number += 1) await notifyLocal("Ticket", `${number}`);
+  const ids = unitNotifications.shown.map(({ id }) => id);
+  expect(new Set(ids).size).toBe(20);
+  expect(new Set(ids.slice(-20)).size).toBe(20);
+});
+
 test("the user's setting turns the sound off, and the caller turns vibration on", async () => {
   await notifyLocal("Heard", "");
   setNotif({ soundNewOrder: false });
   await notifyLocal("Felt", "", { code: "7" }, { vibrate: true });
-  expect(unitNotifications.shown).toEqual([
+  expect(unitNotifications.shown).toMatchObject([
     { title: "Heard", body: "", data: {}, sound: true },
     { title: "Felt", body: "", data: { code: "7" }, sound: false },
   ]);

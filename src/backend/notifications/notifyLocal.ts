@@ -9,6 +9,13 @@ const MAX_REMEMBERED = 500;
 const VIBRATION_MS = 300;
 
 /**
+ * How many notifications stay open. Each further one replaces the oldest: Android drops an app's
+ * new notifications without a sound as long as 24 or more of its older ones are open.
+ */
+const MAX_OPEN = 20;
+let shownCount = 0;
+
+/**
  * The kind of terminal that the notification is for, as a tag such as "kasir". A device of another
  * kind doesn't show it, unless it has full access. Without a tag, every device shows it.
  */
@@ -32,7 +39,9 @@ export async function notifyLocal(
     if (!isForThisDevice(tag ?? targetTag ?? "")) return;
     if (wasJustShown(JSON.stringify([title, body, data]))) return;
     await loadNotifPrefs();
-    await notifications.show({ title, body, data, sound: isTagSoundEnabled() });
+    const id = `tamboru-${shownCount % MAX_OPEN}`;
+    shownCount += 1;
+    await notifications.show({ id, title, body, data, sound: isTagSoundEnabled() });
     if (wantsVibration) vibrate(VIBRATION_MS);
   });
 }
