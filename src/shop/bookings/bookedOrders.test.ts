@@ -80,7 +80,7 @@ test.each<[string, Case]>([
   ["no order of former guests", { at: "18:55", seated: 40, orders: [NAMELESS], opens: undefined }],
   [
     "no order if its time can't be read and its guests haven't arrived",
-    { booking: { time: "7 pm", status: "Terjadwal" }, orders: [NAMELESS], opens: undefined },
+    { booking: { time: "after work", status: "Terjadwal" }, orders: [NAMELESS], opens: undefined },
   ],
   [
     "an order that its guests begin after they have paid",

@@ -24,12 +24,15 @@ export function isWithinOneHour(a: string, b: string): boolean {
 }
 
 /**
- * The minutes since midnight for a clock time such as "19:30" or "7". null for any other text. It
- * doesn't check that the hour is below 24.
+ * The minutes since midnight for a clock time such as "19:30", "7", "7.30 pm" or "7 malam". null for
+ * any other text. It doesn't check that the hour is below 24.
  */
 export function minutesSinceMidnight(time: string): number | null {
-  const [, hours, minutes = 0] = /^(\d{1,2})[.:]?([0-5]\d)?$/.exec(time.trim()) ?? [];
-  return hours === undefined ? null : Number(hours) * 60 + Number(minutes);
+  const clockTime = /^(\d{1,2})[.:]?([0-5]\d)?\s*(?:am|pagi|(pm|sore|malam))?$/i;
+  const [, hours, minutes = 0, isAfterNoon] = clockTime.exec(time.trim()) ?? [];
+  if (hours === undefined) return null;
+  const hoursToAdd = isAfterNoon && Number(hours) < 12 ? 12 : 0;
+  return (Number(hours) + hoursToAdd) * 60 + Number(minutes);
 }
 
 /** Whether the booking is for today. A booking without a day counts as one for today. */

@@ -118,6 +118,9 @@ test("a table stays reserved for the next booking, and for guests who have arriv
 
 test.each([
   [{ time: "19.45" }, true],
+  [{ time: "7.45 pm" }, true],
+  [{ time: "7 malam" }, true],
+  [{ time: "7:30 am" }, false],
   [{ time: "20:00" }, false],
   [{ date: "Besok" }, false],
   [{ table: "A2" }, false],
