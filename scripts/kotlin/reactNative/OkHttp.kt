@@ -10,6 +10,8 @@ open class OkHttpClient {
 
     fun connectionPool(connectionPool: ConnectionPool) = this
 
+    fun callTimeout(timeout: Long, unit: TimeUnit) = this
+
     fun pingInterval(interval: Long, unit: TimeUnit) = this
 
     fun addNetworkInterceptor(interceptor: Interceptor) = this

@@ -16,3 +16,7 @@ object OkHttpClientProvider {
 fun interface OkHttpClientFactory {
   fun createNewNetworkModuleClient(): OkHttpClient
 }
+
+fun interface CustomClientBuilder {
+  fun apply(builder: OkHttpClient.Builder)
+}

@@ -3,12 +3,21 @@ package com.tamboru.http
 import android.app.Application
 import android.content.Context
 import com.facebook.react.modules.network.OkHttpClientProvider
+import com.facebook.react.modules.websocket.WebSocketModule
 import expo.modules.core.interfaces.ApplicationLifecycleListener
 import expo.modules.core.interfaces.Package
+import java.util.concurrent.TimeUnit
 
 /**
- * Sets up `HttpClientFactory` when the app starts, before React Native creates its first HTTP
- * client. Expo finds this class by the file's name, which must end in "Package".
+ * How long a websocket may take to open. React Native can't close one that isn't open yet, and
+ * OkHttp has only 64 requests and opening websockets at once: without a limit, those that a server
+ * never answers would block all others for good.
+ */
+private const val OPENING_SECONDS = 15L
+
+/**
+ * Sets up the HTTP clients when the app starts, before React Native creates the first one. Expo
+ * finds this class by the file's name, which must end in "Package".
  */
 class HttpPackage : Package {
   override fun createApplicationLifecycleListeners(
@@ -18,6 +27,9 @@ class HttpPackage : Package {
       object : ApplicationLifecycleListener {
         override fun onCreate(application: Application) {
           OkHttpClientProvider.setOkHttpClientFactory(HttpClientFactory(application))
+          WebSocketModule.setCustomClientBuilder {
+            it.callTimeout(OPENING_SECONDS, TimeUnit.SECONDS)
+          }
         }
       },
     )
