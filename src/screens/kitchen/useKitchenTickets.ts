@@ -35,27 +35,29 @@ export function useKitchenTickets(onVoided: (update: VoidedDishes) => void): Kit
   const [tickets, setTickets] = useState<readonly KitchenTicket[] | null>(null);
   const [hasFailed, setHasFailed] = useState(false);
   const isFocused = useRef(false);
+  const waitingRead = useRef<Promise<void> | null>(null);
 
   const show = useCallback((shown: readonly KitchenTicket[]) => {
     lastTickets = shown;
     setTickets(shown);
   }, []);
 
-  const readAgain = useCallback(
-    () =>
-      runInOrder("kitchen tickets", async () => {
-        if (!isFocused.current) return;
-        try {
-          const update = await refreshKitchenTickets(lastTickets);
-          show(update.tickets);
-          setHasFailed(false);
-          for (const each of update.voided) onVoided(each);
-        } catch {
-          setHasFailed(true);
-        }
-      }),
-    [show, onVoided],
-  );
+  const readAgain = useCallback(() => {
+    // Many tickets may arrive at once. One read that hasn't begun yet is enough for all of them.
+    waitingRead.current ??= runInOrder("kitchen tickets", async () => {
+      waitingRead.current = null;
+      if (!isFocused.current) return;
+      try {
+        const update = await refreshKitchenTickets(lastTickets);
+        show(update.tickets);
+        setHasFailed(false);
+        for (const each of update.voided) onVoided(each);
+      } catch {
+        setHasFailed(true);
+      }
+    });
+    return waitingRead.current;
+  }, [show, onVoided]);
 
   useFocusEffect(
     useCallback(() => {

@@ -1,7 +1,7 @@
 /** Changes stored kitchen tickets, after a message from the backend or a tap of the cook. */
 
 import { createTransactionOutbox } from "../../backend/outbox/transactionOutbox";
-import { initDb, query, type Statements, withTransaction } from "../../base/db/database";
+import { getDb, initDb, query, type Statements, withTransaction } from "../../base/db/database";
 import { parseJson, readRecord } from "../../base/reading";
 import { isForAddedDishes, voidAddedTickets } from "./dishTickets";
 import type { PushedTicket } from "./pushTicket";
@@ -12,11 +12,16 @@ type StoredTicket = Record<"id" | "status", string> & Record<"pushed" | "created
 
 /**
  * Stores a ticket that the backend has sent. It writes nothing to the tables for sales. Returns
- * true if the ticket is new and has to be cooked, but only once for each ticket. Rejects if the
- * database fails.
+ * "new" if the ticket is new and has to be cooked, but only once for each ticket; null if nothing
+ * has changed. Rejects if the database fails.
  */
-export async function cachePushTicket(pushed: PushedTicket): Promise<boolean> {
+export async function cachePushTicket(pushed: PushedTicket): Promise<"new" | "changed" | null> {
   await initDb();
+  // After each interruption, the backend sends the tickets of many hours again. New tickets would
+  // wait for seconds if each of those took a transaction. If this read fails, the transaction finds
+  // out whether the file is damaged.
+  const known = await findMatchingTicket(pushed, getDb()).catch(() => null);
+  if (known && !findChange(known, pushed)) return null;
   return withTransaction(async (tx) => {
     const stored = await findMatchingTicket(pushed, tx);
     const at = new Date().toISOString();
@@ -35,25 +40,36 @@ export async function cachePushTicket(pushed: PushedTicket): Promise<boolean> {
           JSON.stringify(pushed.content),
         ],
       );
-      return pushed.status === "Baru";
+      return pushed.status === "Baru" ? "new" : "changed";
     }
-    const { items, ...rest } = pushed.content;
-    const content = JSON.stringify(isOwnTicket(stored) ? rest : { ...rest, items });
-    const isLaterStatus = statusesBefore(pushed.status).includes(readTicketStatus(stored.status));
-    if (isLaterStatus || content !== stored.pushed) {
-      await tx.run(
-        "UPDATE tr_kitchenticket SET status = ?, pushed = ?, updatedAt = ? WHERE id = ?",
-        [isLaterStatus ? pushed.status : stored.status, content, at, stored.id],
-      );
-      if (isLaterStatus && pushed.status === "Batal")
-        await voidAddedTickets(pushed.salesNum, at, tx);
-    }
+    const change = findChange(stored, pushed);
+    if (!change) return null;
+    await tx.run("UPDATE tr_kitchenticket SET status = ?, pushed = ?, updatedAt = ? WHERE id = ?", [
+      change.status,
+      change.content,
+      at,
+      stored.id,
+    ]);
+    if (change.status === "Batal" && stored.status !== "Batal")
+      await voidAddedTickets(pushed.salesNum, at, tx);
     if (stored.pushed !== null || pushed.status !== "Baru" || stored.status !== "Baru")
-      return false;
+      return "changed";
     // After an outage, the backend may also send old tickets of this till's own sales. The kitchen
     // has had those before.
-    return !isLongAgo(Date.parse(stored.createdAt ?? ""), Date.now());
+    return isLongAgo(Date.parse(stored.createdAt ?? ""), Date.now()) ? "changed" : "new";
   });
+}
+
+/**
+ * Returns the stored ticket's new status and content; null if both stay as they are. The status
+ * never goes back.
+ */
+function findChange(stored: StoredTicket, pushed: PushedTicket) {
+  const { items, ...rest } = pushed.content;
+  const content = JSON.stringify(isOwnTicket(stored) ? rest : pushed.content);
+  const isLaterStatus = statusesBefore(pushed.status).includes(readTicketStatus(stored.status));
+  if (!isLaterStatus && content === stored.pushed) return null;
+  return { status: isLaterStatus ? pushed.status : stored.status, content };
 }
 
 /**

@@ -54,7 +54,25 @@ test("a ticket is printed once, even if the backend sends it again", async () =>
   expect(words).toEqual([["Tiket 0012", "DINE IN", "2x Kopi", "less ice"]]);
   await Promise.all([receive(), receive({ status: "Diproses" }), receive()]);
   expect(printed).toHaveLength(1);
-  expect(events).toEqual(["new TRX-0012", ...Array(3).fill("kept TRX-0012")]);
+  expect(events).toEqual(["new TRX-0012", "changed TRX-0012", "changed TRX-0012"]);
+});
+
+test("a ticket that the backend sends again without changes is only compared with the stored one", async () => {
+  await receive();
+  const statements: string[] = [];
+  watchStatements((sql) => statements.push(sql));
+  await receive();
+  watchStatements();
+  expect(statements).toEqual([expect.stringMatching(/^SELECT/)]);
+  expect(events).toEqual(["new TRX-0012"]);
+});
+
+test("if the backend sends all states of a ticket again, the last one stays", async () => {
+  // An order may get its sales number between two states.
+  const states = [{ salesNum: "55", table: "A1" }, { table: "A2" }];
+  for (let connection = 0; connection < 2; connection += 1)
+    await Promise.all(states.map((each) => receive(each)));
+  expect((await refreshKitchenTickets()).tickets).toMatchObject([{ table: "A2" }]);
 });
 
 const HOUR_MS = 3_600_000;
@@ -84,7 +102,7 @@ test("after an outage, the backend sends this till's old sales, which aren't new
   await run(insertSql, ["kt-S-2", "S-2", hoursAgo(0).toISOString()]);
   await receive({ ticketId: "1", salesNum: "S-1" });
   await receive({ ticketId: "2", salesNum: "S-2" });
-  expect(events).toEqual(["kept S-1", "new S-2"]);
+  expect(events).toEqual(["changed S-1", "new S-2"]);
 });
 
 describe("after the kitchen was offline", () => {
@@ -171,6 +189,7 @@ test("a ticket that arrives together with its voids is printed without the voide
     receive({ ticketId: "1", salesNum: "S-1", ...dishes("Sate", "Rawon") }),
     receive({ ticketId: "1", salesNum: "S-1", ...dishes("Rawon") }),
     receive({ ticketId: "2", salesNum: "S-2" }),
+    ...["A1", "A2", "A3", "A4"].map((table) => receive({ ticketId: "2", salesNum: "S-2", table })),
     receive({ ticketId: "2", salesNum: "S-2", status: "Batal" }),
   ]);
   expect(printed).toEqual([expect.stringContaining("1x Rawon")]);

@@ -4,6 +4,7 @@ import { getNotif } from "../../backend/notifications/preferences";
 import type { WsMessage } from "../../backend/realtime/messages";
 import { logAndReturn, logIfItFails } from "../../base/failures";
 import { createListeners } from "../../base/listeners";
+import { runInOrder } from "../../base/runInOrder";
 import { fmtTimeInTz } from "../../base/time/format";
 import { getSessionOrDeviceTag } from "../../session/device/deviceTag";
 import { cachePushTicket } from "./changeTicket";
@@ -14,10 +15,10 @@ import { readStoredTicket } from "./storedTickets";
 import { isTicketOutdated } from "./ticketAge";
 
 /**
- * "new": the kitchen has to cook a new ticket. "kept": the backend has sent a ticket that isn't new
- * to the kitchen, perhaps with changes. "unprinted": a new ticket couldn't be printed yet.
+ * "new": the kitchen has to cook a new ticket. "changed": the backend has changed a ticket, or has
+ * sent one that is already cooked. "unprinted": a new ticket couldn't be printed yet.
  */
-export type TicketEvent = { what: "new" | "kept" | "unprinted"; no: string };
+export type TicketEvent = { what: "new" | "changed" | "unprinted"; no: string };
 
 const events = createListeners<[TicketEvent]>();
 
@@ -38,15 +39,18 @@ export async function receiveTicket({ type, payload, awayMs }: WsMessage): Promi
     type === "KITCHEN_TICKET" && canReceiveTickets() ? normalizePushTicket(payload, awayMs) : null;
   if (!pushed) return;
   const { no, salesNum, content } = pushed;
+  // The backend may send several states of a ticket at once. The last one must stay.
+  const runInTurn = <T>(task: () => Promise<T>) => runInOrder(`kitchen ticket ${pushed.id}`, task);
   await logIfItFails("store a kitchen ticket", async () => {
-    const isNew = await cachePushTicket(pushed);
-    events.notify({ what: isNew ? "new" : "kept", no });
-    if (!isNew || getSessionOrDeviceTag() !== "dapur" || !getNotif().autoPrintKitchen) return;
+    const what = await runInTurn(() => cachePushTicket(pushed));
+    if (what) events.notify({ what, no });
+    if (what !== "new" || getSessionOrDeviceTag() !== "dapur" || !getNotif().autoPrintKitchen)
+      return;
     if (await isTicketOutdated(pushed, awayMs).catch(logAndReturn("date a ticket", false))) return;
     const menu = await loadKitchenMenu().catch(() => NO_MENU);
     // After an outage, a ticket and its void may arrive together. So the ticket is printed as it is
     // stored by now, or as it arrived if it can't be read.
-    const storedTicket = await readStoredTicket(pushed.id).catch(
+    const storedTicket = await runInTurn(() => readStoredTicket(pushed.id)).catch(
       logAndReturn("read a new ticket again"),
     );
     if (storedTicket?.status === "Batal") return;

@@ -23,10 +23,11 @@ beforeEach(async () => {
 });
 afterEach(() => backend.close());
 
-const storePushed = (payload: object) => {
+/** Stores a ticket of the backend. Returns whether the kitchen has to cook it. */
+const storePushed = async (payload: object) => {
   const pushed = normalizePushTicket({ items: [{ name: "Kopi", qty: 1 }], ...payload });
   if (!pushed) throw new Error("That is no ticket.");
-  return cachePushTicket(pushed);
+  return (await cachePushTicket(pushed)) === "new";
 };
 
 /** Stores a sale with its ticket: a dish with an extra and a note, and a voided dish. */
