@@ -5,7 +5,7 @@ import { whenRestored } from "../../backend/outbox/outbox";
 import { findUnsentItems } from "../../backend/outbox/unsentItems";
 import { getJSON, updateJSON } from "../../base/store";
 import { isBuiltInTable } from "../tables/floorPlan";
-import { type BookingRecord, toDayLabel } from "./bookingRecord";
+import { type BookingRecord, TODAY, TOMORROW, toIsoDay } from "./bookingRecord";
 import { toBookedTableNo } from "./bookingTables";
 import {
   mapResvStatusToLocal,
@@ -86,13 +86,14 @@ export async function pullBookings(
 function withPulledReservations(branchId: string, stored: unknown): BookingRecord[] {
   if (!Array.isArray(stored)) throw new Error("The stored bookings are no list.");
   const now = new Date();
+  const dayLabels = new Map([TODAY, TOMORROW].map((label) => [toIsoDay(label, now), label]));
   const bookings = (stored as BookingRecord[]).map((booking) => {
     const { table, date, day } = booking;
     const number = toBookedTableNo(table);
     return {
       ...booking,
       table: isBuiltInTable(number) ? number : table,
-      date: day ? toDayLabel(day, now) : date,
+      date: day ? (dayLabels.get(day) ?? day) : date,
     };
   });
   const reservations = pulledReservations.get(branchId) ?? [];

@@ -107,12 +107,13 @@ export async function markGuestsLeft(
   const numbers = tables.map(({ number }) => toBookedTableNo(number));
   const branchId = getBranchId();
   const [bookings, seated] = await Promise.all([loadBookings(branchId), loadSeatedMinutes()]);
+  // The times are compared last: that is slow, and there may be years of past bookings.
   const haveGuestsJustLeft = (booking: BookingRecord) =>
     booking.status === "Datang" &&
-    !beginsLaterThan(Math.max(0, 60 - seated(booking.table)), booking) &&
     booking.id !== except &&
     numbers.includes(booking.table) &&
-    !haveGuestsLeft(booking);
+    !haveGuestsLeft(booking) &&
+    !beginsLaterThan(Math.max(0, 60 - seated(booking.table)), booking);
   if (!bookings.some(haveGuestsJustLeft)) return bookings;
   return changeBookings(branchId, (all) =>
     all.map((each) => (haveGuestsJustLeft(each) ? { ...each, leftTable: each.table } : each)),
