@@ -5,7 +5,13 @@ import type { Database } from "./database.types";
 // bytes.
 export async function openExpoDatabase(name: string, pragmas: string): Promise<Database> {
   const database = await openDatabaseAsync(name);
-  await database.execAsync(pragmas);
+  try {
+    await database.execAsync(pragmas);
+  } catch (error) {
+    // Otherwise the next try would get the same connection, which breaks once this one is released.
+    await database.closeAsync().catch(() => null);
+    throw error;
+  }
   return {
     run: (sql, params) => database.runAsync(sql, [...params]),
     all: (sql, params) => database.getAllAsync(sql, [...params]),
