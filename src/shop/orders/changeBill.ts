@@ -1,14 +1,12 @@
 /** Changes saved bills in the database, without opening them on the cashier screen. */
 
 import type { Statements } from "../../base/db/database";
-import { isRecord, parseJson, readList } from "../../base/reading";
-import type { CartLine } from "../sales/cartLine";
 import { readVoucherAndFees, type VoucherAndFees } from "../sales/partlyPaidOrder";
 import { billTitle } from "./billParams";
 import { billTotals } from "./billTotals";
 import type { CartLines } from "./lines";
 import { readPricedOrder } from "./order";
-import type { SavedBill } from "./savedBills";
+import { readSavedBill, type SavedBill } from "./savedBills";
 import { getTillSettings } from "./tillSettings";
 
 /**
@@ -25,9 +23,9 @@ export async function changeSavedBill(
     "SELECT payload FROM tr_draftorder WHERE id = ?",
     [id],
   );
-  const stored = parseJson(row?.payload ?? "");
-  if (!isRecord(stored)) return;
-  const bill = change({ ...(stored as SavedBill), items: readList(stored.items) as CartLine[] });
+  const stored = readSavedBill(row?.payload ?? "");
+  if (!stored) return;
+  const bill = change(stored);
   if (!bill) {
     await tx.run("DELETE FROM tr_draftorder WHERE id = ?", [id]);
     return;

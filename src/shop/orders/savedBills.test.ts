@@ -1,11 +1,12 @@
 import { openShop } from "../../../tests/unit/shop";
 import { watchStatements } from "../../../tests/unit/statements";
 import { listOutbox } from "../../backend/outbox/outbox";
-import { exec, getDb, query } from "../../base/db/database";
+import { exec, getDb, query, run } from "../../base/db/database";
 import { setTerminal } from "../../session/binding";
 import type { CartLine } from "../sales/cartLine";
 import { type Bill, createEmptyBill, createLoadedBill } from "./bill";
 import { toNewOrder } from "./billParams";
+import { changeSavedBill, withItems } from "./changeBill";
 import { createOpenBillStore } from "./createOpenBillStore";
 import { toLoadParams } from "./loadBill";
 import {
@@ -18,6 +19,7 @@ import {
 } from "./openBill";
 import { deleteSavedBillsWithNumber, draftToSaved, listSavedBills } from "./savedBills";
 import { deleteSavedBill, storeBill } from "./storeBill";
+import { listTableOrders } from "./tableOrders";
 import { deletePaidBill } from "./tableUse";
 
 beforeEach(async () => {
@@ -95,6 +97,32 @@ test("bills of another branch aren't listed", async () => {
   await exec("INSERT INTO tr_draftorder (id, payload) VALUES ('old', '{}'), ('bad', '{')");
   setTerminal({ terminalCode: "T04", branchId: "B004", branchName: "Fremantle" });
   expect((await listSavedBills()).map(({ id }) => id)).toEqual(["old"]);
+});
+
+test.each([
+  [[coffee, null]],
+  [[{ ...coffee, modifiers: "es" }]],
+  [[{ ...coffee, modifiers: [null] }]],
+])("a saved bill with the broken lines %j hides only itself", async (items) => {
+  const payload = JSON.stringify({ items, salesNum: "N1", table: "A3" });
+  await run("INSERT INTO tr_draftorder (id, payload) VALUES ('broken', ?)", [payload]);
+  await storeBill(toNewOrder({ ...bill, salesNum: "N2" }));
+  expect(await listTableOrders()).toMatchObject([{ salesNum: "N2" }]);
+  await changeSavedBill("broken", (stored) => withItems(stored, stored.items), getDb());
+  // The broken bill doesn't keep its table occupied.
+  for (const saved of await listSavedBills()) await deleteSavedBill(saved);
+  expect(await query("SELECT status FROM ms_table")).toEqual([{ status: "kosong" }]);
+});
+
+test("a line without a price, quantity or extras doesn't change what the others cost", async () => {
+  const { basePrice, ...unpriced } = coffee;
+  const { qty, ...uncounted } = coffee;
+  const items = [coffee, unpriced, uncounted, { ...coffee, modifiers: null }];
+  await run("INSERT INTO tr_draftorder (id, payload) VALUES ('old', ?)", [
+    JSON.stringify({ items }),
+  ]);
+  const [saved] = await listSavedBills();
+  expect(saved?.total).toBe(2 * draftToSaved("draft-1", { items: [coffee] }, null).total);
 });
 
 test.each([

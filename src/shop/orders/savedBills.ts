@@ -9,7 +9,15 @@ import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { tr } from "../../base/i18n/lookup";
 import { uniqueTimestamp } from "../../base/ids";
 import { rp } from "../../base/money/format";
-import { isRecord, parseJson, readCount, readName, readText } from "../../base/reading";
+import {
+  isRecord,
+  parseJson,
+  readCount,
+  readList,
+  readName,
+  readOptionalNumber,
+  readText,
+} from "../../base/reading";
 import { fmtTimeInTz } from "../../base/time/format";
 import { withoutEmptyFields } from "../../base/withoutEmptyFields";
 import { getBranchId } from "../../session/binding";
@@ -153,8 +161,8 @@ export async function listSavedBills(on?: Statements): Promise<SavedBillEntry[]>
   }>("SELECT id, payload, createdAt FROM tr_draftorder ORDER BY createdAt DESC, rowid DESC");
   const branchId = getBranchId();
   const bills = rows.flatMap(({ id, payload, createdAt }) => {
-    const bill = parseJson(payload);
-    return isRecord(bill) && isOfBranch(bill, branchId) ? [{ id, bill, createdAt }] : [];
+    const bill = readSavedBill(payload);
+    return bill && isOfBranch(bill, branchId) ? [{ id, bill, createdAt }] : [];
   });
   const names = await findMemberNames(
     bills.map(({ bill }) => readText(bill.memberId)),
@@ -168,6 +176,40 @@ export async function listSavedBills(on?: Statements): Promise<SavedBillEntry[]>
     draftToSaved(id, bill, createdAt, names, sales.get(readText(bill.salesNum).trim())),
   );
 }
+
+/**
+ * Reads the stored text of a saved bill. Returns null if the text isn't valid JSON, or if one of
+ * the lines can't be read.
+ */
+export function readSavedBill(payload: string): SavedBill | null {
+  const bill = parseJson(payload);
+  if (!isRecord(bill)) return null;
+  const lines = readList(bill.items).map(readLine);
+  const items = lines.filter((line) => line !== null);
+  return items.length === lines.length ? { ...(bill as SavedBill), items } : null;
+}
+
+/**
+ * Reads a line of a saved bill. A missing price or quantity counts as 0: otherwise the whole bill
+ * would cost nothing. Returns null if the line isn't an object, or if its extras aren't a list of
+ * objects.
+ */
+function readLine(line: unknown): CartLine | null {
+  if (!isRecord(line)) return null;
+  const extras = line.modifiers ?? [];
+  if (!Array.isArray(extras) || !extras.every(isRecord)) return null;
+  return {
+    ...(line as CartLine),
+    basePrice: readAmount(line.basePrice),
+    qty: readAmount(line.qty),
+    modifiers: extras.map(({ name, price }) => ({
+      name: readText(name),
+      price: readAmount(price),
+    })),
+  };
+}
+
+const readAmount = (value: unknown) => readOptionalNumber(value) ?? 0;
 
 const MODE_LABELS: readonly [RegExp, mode: string | null, badge: string][] = [
   [/^DINE[ -]IN$/, "Dine In", "DI"],

@@ -70,3 +70,10 @@ test("after a restart, a partly paid order moves from C1 to VIP1, as the cashier
   await saveUnsavedOrder();
   expect(await queryFirst("SELECT tableNo FROM tr_saleshead")).toEqual({ tableNo: "VIP1" });
 });
+
+test("a copy that can't be read doesn't stop the start", async () => {
+  await openShop();
+  await setItem("tamboru.unsavedOrder", JSON.stringify({ items: [coffee, null] }));
+  await saveUnsavedOrder();
+  expect(await listSavedBills()).toEqual([]);
+});

@@ -3,11 +3,11 @@
  * the app there. The next start saves the bill from this copy.
  */
 
-import { getJSON, removeItem, setJSON } from "../../base/store";
+import { getItem, removeItem, setJSON } from "../../base/store";
 import { appState } from "../../platform/appState";
 import { listTables } from "../tables/tableRows";
 import type { OpenBillStore } from "./createOpenBillStore";
-import { drawSalesNum } from "./savedBills";
+import { drawSalesNum, readSavedBill } from "./savedBills";
 import { type BillToStore, storeBill } from "./storeBill";
 
 const KEY = "tamboru.unsavedOrder";
@@ -38,11 +38,11 @@ export function copyUnsavedBillInBackground(billStore: OpenBillStore): () => voi
 }
 
 /**
- * Saves the bill that was open and unsaved when the app ended in the background. Call it when the
- * app starts.
+ * Saves the bill that was open and unsaved when the app ended in the background, unless its copy
+ * can't be read. Call it when the app starts.
  */
 export async function saveUnsavedOrder(): Promise<void> {
-  const order = await getJSON<BillToStore>(KEY);
+  const order: BillToStore | null = readSavedBill((await getItem(KEY)) ?? "");
   if (!order) return;
   const salesNum = order.salesNum || (await drawSalesNum());
   // Adds the number to the copy first. If the app ends here, the next start saves the bill under
