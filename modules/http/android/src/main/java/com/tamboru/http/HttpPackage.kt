@@ -9,9 +9,9 @@ import expo.modules.core.interfaces.Package
 import java.util.concurrent.TimeUnit
 
 /**
- * How long a websocket may take to open. React Native can't close one that isn't open yet, and
- * OkHttp has only 64 requests and opening websockets at once: without a limit, those that a server
- * never answers would block all others for good.
+ * How long a websocket may take to open. The limit ends when it is open. React Native can't close
+ * one that isn't open yet, and OkHttp handles only 64 websockets at once: without a limit, those
+ * that a server never answers would block all others for good.
  */
 private const val OPENING_SECONDS = 15L
 
