@@ -11,13 +11,13 @@ import { useBusy } from "../../ui/useBusy";
 import { useDoublePressFilter } from "../../ui/useDoublePressFilter";
 import { useLang } from "../../ui/useLang";
 
-type FreeTableButtonProps = { table: FloorTable; onVoided: () => void; readAgain: () => void };
+type FreeTableButtonProps = { table: FloorTable; onFreed: () => void; readAgain: () => void };
 
 /**
  * Frees a table by hand, unless it has an unpaid order. The button needs a second tap as
  * confirmation; a double tap isn't enough.
  */
-export function FreeTableButton({ table, onVoided, readAgain }: FreeTableButtonProps) {
+export function FreeTableButton({ table, onFreed, readAgain }: FreeTableButtonProps) {
   const { t } = useLang();
   const ignoreDoublePress = useDoublePressFilter();
   const [, run] = useBusy();
@@ -33,7 +33,7 @@ export function FreeTableButton({ table, onVoided, readAgain }: FreeTableButtonP
     try {
       if (await freeEmptyTable(table, readAgain)) {
         readAgain();
-        onVoided();
+        onFreed();
       } else setWarning(fillPlaceholders(t("tbl_warn_open_bill"), { no: table.no }));
     } catch {
       setWarning(t("shift_db_error"));

@@ -25,7 +25,7 @@ export const canMergeTable = ({ state, orders }: FloorTable) =>
 
 /**
  * Lets the cashier choose another table to merge with this one. The dishes of this table are added
- * to the other table's bill. Orders with a payment, voucher, delivery fee or member stay separate.
+ * to the other table's bill. `mergeTables` says which orders stay separate.
  */
 export function MergeTablesPage({ table, floor, onPage, onClose }: TablePageProps) {
   const { t } = useLang();

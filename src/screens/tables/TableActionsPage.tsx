@@ -31,7 +31,7 @@ export function TableActionsPage({ table, floor, onPage, onClose }: TablePagePro
   const [, run] = useBusy();
   const { id, no, number, state, section, seats, seatedMin, orders } = table;
   const total = orders.reduce((sum, order) => sum + order.total, 0);
-  const hasGuests = state !== "kosong";
+  const isFree = state === "kosong";
   const isHeld = floor.held.has(id);
   const note = findNote(table);
 
@@ -58,7 +58,7 @@ export function TableActionsPage({ table, floor, onPage, onClose }: TablePagePro
         <Foot label={t("total")} amount={total > 0 ? total : undefined}>
           <AppButton
             size="xl"
-            title={`${t(hasGuests ? "tbl_open_order" : "tbl_create_order")} ›`}
+            title={`${t(isFree ? "tbl_create_order" : "tbl_open_order")} ›`}
             onPress={closeThen(() => openTableOrder(number))}
           />
         </Foot>
@@ -70,15 +70,15 @@ export function TableActionsPage({ table, floor, onPage, onClose }: TablePagePro
         </AppText>
         {` • ${joinTexts(details, " • ")}`}
       </AppText>
-      {hasGuests ? (
-        <FreeTableButton table={table} onVoided={onClose} readAgain={floor.readAgain} />
-      ) : null}
+      {isFree ? null : (
+        <FreeTableButton table={table} onFreed={onClose} readAgain={floor.readAgain} />
+      )}
       {floor.isTooSmall ? <NoticeBand text={t("tbl_table_conflict")} /> : null}
       {note ? <NoticeBand text={fillPlaceholders(t(note), { n: orders.length, no })} /> : null}
       <ActionGrid
         rows={[
           [
-            hasGuests && {
+            !isFree && {
               icon: isHeld ? Play : Pause,
               title: t(isHeld ? "tbl_resume_order" : "tbl_hold_order"),
               onPress: hold,
@@ -91,14 +91,14 @@ export function TableActionsPage({ table, floor, onPage, onClose }: TablePagePro
               title: t("tbl_merge"),
               onPress: () => onPage("merge"),
             },
-            hasGuests && {
+            !isFree && {
               icon: ListChecks,
               title: t("tbl_move_items"),
               onPress: closeThen(() => openRoute("MoveItems", { from: number })),
             },
           ],
           [
-            hasGuests && {
+            !isFree && {
               icon: ArrowLeftRight,
               title: t("tbl_move"),
               onPress: closeThen(() => openRoute("MoveTable", { from: number })),

@@ -19,8 +19,8 @@ type TableRef = Pick<TableRow, "id" | "number">;
 
 /**
  * Merges two tables, and moves the orders of `source` to `target`. Their dishes are added to the
- * saved bill at `target`, if there is one. But orders that are stored as sales, or have a voucher,
- * delivery fee or member, stay separate. If it rejects, the tables aren't merged.
+ * saved bill at `target`, if there is one. But orders that are stored as sales, or have a member, a
+ * voucher or a typed fee, stay separate. If it rejects, the tables aren't merged.
  */
 export async function mergeTables(
   source: TableRef & { total: number },
@@ -49,8 +49,8 @@ export async function mergeTables(
 }
 
 /**
- * Whether the order can be combined with another one on one bill. Payments, a voucher, a delivery
- * fee or a member belong only to the guests of that order.
+ * Whether the order can be combined with another one on one bill. Payments, a member, a voucher and
+ * typed fees belong only to the guests of that order.
  */
 const canJoinBill = ({ isSale, bill }: TableOrder) =>
   !isSale &&

@@ -25,10 +25,10 @@ type SaleColumns = Readonly<Record<string, unknown>>;
 
 /**
  * Calculates the totals and charges of two bills after dishes have moved from `source` to `target`.
- * For a void, `target` is empty. The dishes take their share of the charges with them, but not of
- * the packaging and delivery fees. Both totals together are as high as before, even if a voucher
- * reduces one of them. `moved`: the price of the moved dishes. `all`: the price of all dishes of
- * `source`. `toPay`: rounds the moved amount to one that guests can pay.
+ * For a void, `target` is empty. `MOVES_WITH_DISHES` says of which charges the dishes take their
+ * share with them; all other fees stay on `source`. Both totals together are as high as before, even
+ * if a voucher reduces one of them. `moved`: the price of the moved dishes. `all`: the price of all
+ * dishes of `source`. `toPay`: rounds the moved amount to one that guests can pay.
  */
 export function divideBillAmounts(
   source: SaleColumns,

@@ -131,8 +131,8 @@ export async function occupyTablesWithOrders(): Promise<void> {
       const isMerged = tableStateOf(table.status) === "gabung";
       if (hasSeatedGuests(tableStateOf(table.status)) && !(isMerged && isFreeInBackend(table)))
         continue;
-      const hasGuests = ordersAtTableGroup(orders, tables, table.number).length > 0;
-      if (hasGuests) await markTableOccupied(table, tx);
+      const hasOrders = ordersAtTableGroup(orders, tables, table.number).length > 0;
+      if (hasOrders) await markTableOccupied(table, tx);
       else if (isMerged) await applyBackendState(table, tx);
     }
   });

@@ -100,7 +100,8 @@ export function mapCharges<T>(readFrom: (name: keyof Charges) => T): Record<keyo
 
 export const CHARGE_COLUMNS = mapCharges((name): SaleColumn => CHARGE_NAMES[name].column);
 /**
- * The columns of the charges that a sale from the backend has. The packaging fee isn't among them.
+ * The columns of the charges that a sale from the backend has. It lacks some, such as the packaging
+ * fee.
  */
 export const PULLED_CHARGE_COLUMNS = CHARGE_ENTRIES.flatMap(([, { column, payload }]) =>
   payload ? column : [],

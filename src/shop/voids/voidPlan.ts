@@ -112,8 +112,8 @@ export function planVoid(stored: SaleToVoid, pieces?: readonly VoidLine[]): Void
 
 /**
  * The sale's total and charges after the void. If the sale is fully paid, the tax is the only
- * charge that falls with the dishes. If it isn't, all charges except the packaging and delivery
- * fees fall, as they do when dishes move to another table.
+ * charge that falls with the dishes. If it isn't, the same charges fall as when dishes move to
+ * another table (`divideBillAmounts`).
  */
 function calculateRemainingAmounts(sale: SaleToVoid, lines: readonly SoldDish[]): BillAmounts {
   const { total, paid, visits, charges } = sale;
