@@ -97,20 +97,18 @@ function withPulledReservations(branchId: string, stored: unknown): BookingRecor
     };
   });
   const reservations = pulledReservations.get(branchId) ?? [];
+  const reservationsById = new Map(reservations.map((each) => [`srv-${each.id}`, each]));
   return mergeServerResvs(bookings, reservations, now).map((booking) =>
-    markIfCancelled(booking, reservations),
+    markIfCancelled(booking, reservationsById.get(booking.id)),
   );
 }
 
 /**
  * Marks a booking that came from the backend if its reservation is cancelled there. Bookings that
- * were made on this device aren't marked: the guests may have booked anew.
+ * were made on this device have no `reservation` here, so they aren't marked: the guests may have
+ * booked anew.
  */
-function markIfCancelled(
-  booking: BookingRecord,
-  reservations: readonly ServerReservation[],
-): BookingRecord {
-  const reservation = reservations.find(({ id }) => booking.id === `srv-${id}`);
+function markIfCancelled(booking: BookingRecord, reservation?: ServerReservation): BookingRecord {
   if (!reservation) return booking;
   const { status, displayStatus } = reservation;
   const isCancelled = mapResvStatusToLocal(status, displayStatus) === null;

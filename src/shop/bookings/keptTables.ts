@@ -20,15 +20,16 @@ import { beginsLaterThan, isForToday, isLongPast, minutesSinceMidnight } from ".
  * The bookings for this table whose guests are still expected or haven't left yet, including those
  * for later days. `table`: its number as `toBookedTableNo` writes it.
  */
-export const listActiveBookingsOfTable = (bookings: readonly BookingRecord[], table: string) =>
-  bookings.filter((each) => each.table === table && keepsTable(each));
+export function listActiveBookingsOfTable(bookings: readonly BookingRecord[], table: string) {
+  const today = dayFromToday(0);
+  return bookings.filter((each) => each.table === table && keepsTable(each, today));
+}
 
 /**
  * Whether the booking's table is kept for its guests. It no longer is once they have cancelled or
  * left, or when the booked day is over.
  */
-export function keepsTable(booking: BookingRecord): boolean {
-  const today = dayFromToday(0);
+export function keepsTable(booking: BookingRecord, today = dayFromToday(0)): boolean {
   const { status, day = status === "Terjadwal" ? today : "" } = booking;
   return !haveGuestsCancelled(booking) && !haveGuestsLeft(booking) && day >= today;
 }
@@ -82,7 +83,7 @@ export async function reserveTodaysTables(): Promise<void> {
   const expected = bookings.filter(
     // Bookings of older app versions have no `day`, so they may be for another day.
     (each) =>
-      each.day &&
+      each.day?.startsWith(today) &&
       isOwnOrEdited(each) &&
       (minutesSinceMidnight(each.time) === null || beginsLaterThan(0, each)),
   );

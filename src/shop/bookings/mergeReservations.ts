@@ -21,10 +21,13 @@ export function mergeServerResvs(
     id,
     key: keyOf(name, time, table, date),
   }));
+  const days = new Set(reservations.map(({ date }) => date.trim()));
 
   const linked = bookings.map((booking) => {
     if (booking.serverId !== undefined) return booking;
     const { name, time, table, date, day = toIsoDay(date, now) } = booking;
+    // Comparing the whole key is slow, and there may be years of past bookings.
+    if (!days.has(day.trim())) return booking;
     const key = keyOf(name, time, table, day);
     const match = candidates.find((each) => each.key === key && !linkedIds.has(each.id));
     if (!match) return booking;
