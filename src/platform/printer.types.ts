@@ -24,6 +24,10 @@ export type PrinterModule = {
   printBle: (address: string, data: string) => Promise<number>;
   /** Rejects with "USB_NO_PERMISSION" until the user has allowed the app to use the printer. */
   printUsb: (vendorId: number, productId: number, data: string) => Promise<number>;
+  /**
+   * Asks the user whether the app may use the printer. Returns false only if they refuse: rejects if
+   * they don't answer within a minute, or if the printer isn't connected.
+   */
   requestUsbPermission: (vendorId: number, productId: number) => Promise<boolean>;
   listBondedBt: () => Promise<FoundPrinter[]>;
   scanBlePrinters: () => Promise<FoundPrinter[]>;

@@ -8,6 +8,8 @@ import { printQueueSlip } from "./printDocument";
 import { decodeDocument, readPrintJobDetails } from "./printJob";
 import { pendingPrintCount } from "./printQueue";
 import { drainPrintQueue, onQueueEmpty } from "./sendPrints";
+import type { PrinterStation } from "./station";
+import { sendTestPrint } from "./testPrint";
 
 /** What the printers have printed, each with its printer's address. */
 let printouts: string[];
@@ -134,6 +136,52 @@ test("documents that can't be read or have no printer stay in the queue", async 
   await drainPrintQueue();
   expect(printouts).toEqual(["A S1"]);
   expect(await query("SELECT id FROM tr_printqueue")).toEqual([{ id: "odd" }]);
+});
+
+test("a user who refuses a USB printer is only asked again after printing or unplugging it", async () => {
+  const station = { id: "st-usb", name: "USB", role: "Kasir", conn: "Star", address: "483/570" };
+  await setJSON("tamboru.printer.stations", [station]);
+  let trouble = "USB_NO_PERMISSION";
+  let questions = 0;
+  // The user doesn't answer at first, which isn't a refusal.
+  let answer = (): Promise<boolean> => Promise.reject(new Error("no answer"));
+  unitPrinterModule.printUsb = async (_vendorId, _productId, data) => {
+    if (trouble) throw new Error(trouble);
+    printouts.push(`${/S\d/.exec(Buffer.from(fromBase64(data)).toString("latin1"))}`);
+    return data.length;
+  };
+  unitPrinterModule.requestUsbPermission = () => {
+    questions += 1;
+    return answer();
+  };
+  const countQuestions = async (work: () => Promise<unknown>) => {
+    questions = 0;
+    await work();
+    return questions;
+  };
+
+  expect(await countQuestions(() => print("S1"))).toBe(1);
+  answer = async () => false;
+  expect(await countQuestions(drainPrintQueue)).toBe(1);
+  for (let attempt = 0; attempt < 6; attempt += 1) {
+    expect(await countQuestions(drainPrintQueue)).toBe(0);
+  }
+  // One question, although both documents are tried.
+  expect(await countQuestions(() => print("S2"))).toBe(1);
+  const target = { transport: "usb", vendorId: 483, productId: 570 } as const;
+  const test = () => sendTestPrint({ name: "USB" } as PrinterStation, target, Uint8Array.of(1));
+  expect(await countQuestions(test)).toBe(1);
+
+  trouble = "usb printer not found";
+  expect(await countQuestions(drainPrintQueue)).toBe(0);
+  trouble = "USB_NO_PERMISSION";
+  expect(await countQuestions(drainPrintQueue)).toBe(1);
+  expect(await countQuestions(drainPrintQueue)).toBe(0);
+
+  // The user allows it when Android asks by itself.
+  trouble = "";
+  expect(await countQuestions(drainPrintQueue)).toBe(0);
+  expect(printouts).toEqual(["S1", "S2"]);
 });
 
 test("documents older than a day are deleted, and the log says so once", async () => {

@@ -23,7 +23,13 @@ import {
   type QueuedPrint,
 } from "./printQueue";
 import { findStationOfJob, type StationChoice } from "./stationChoice";
-import { type PrintTarget, printBytes, printerKeyOf, type SendResult } from "./transport";
+import {
+  forgetUsbRefusal,
+  type PrintTarget,
+  printBytes,
+  printerKeyOf,
+  type SendResult,
+} from "./transport";
 
 type Failure = Extract<SendResult, { ok: false }>;
 
@@ -45,6 +51,7 @@ export async function printInOrder(
   bytes: Uint8Array,
   job: PrintJobDetails,
 ): Promise<{ result: SendResult; queuedId?: string }> {
+  forgetUsbRefusal(target);
   const id = uuidv7();
   sendingIds.add(id);
   const queuedId = await enqueuePrint(bytes, job, id).catch(() => undefined);

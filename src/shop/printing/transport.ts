@@ -8,7 +8,7 @@ import { runInOrder } from "../../base/runInOrder";
 import { printOverNetwork } from "../../platform/printer";
 import type { PrinterModule, PrintTarget } from "../../platform/printer.types";
 import { toBase64 } from "./bytes";
-import { getPrinterModule, requestUsbPermission } from "./nativePrinter";
+import { getPrinterModule } from "./nativePrinter";
 
 export type { PrintTarget } from "../../platform/printer.types";
 
@@ -127,18 +127,46 @@ async function callPrintMethod(
       return target.address ? module.printBt?.(target.address, data) : undefined;
     case "ble":
       return target.address ? module.printBle?.(target.address, data) : undefined;
-    case "usb": {
-      const { vendorId = 0, productId = 0 } = target;
-      const print = async () => module.printUsb?.(vendorId, productId, data);
-      return print().catch(async (error) => {
-        const isForbidden = /USB_NO_PERMISSION|USB_DENIED|permission/i.test(messageOf(error));
-        if (isForbidden && (await requestUsbPermission(vendorId, productId))) return print();
-        throw error;
-      });
-    }
+    case "usb":
+      return printOverUsb(module, target, data);
     default:
       return undefined;
   }
+}
+
+/** The keys of the USB printers that the user doesn't let the app use. */
+const refusedUsbPrinters = new Set<string>();
+
+/**
+ * Lets the app ask again whether it may use a USB printer that the user has refused. Call it for
+ * each new document, but not for the retries of queued ones: these come every 20 seconds.
+ */
+export function forgetUsbRefusal(target: PrintTarget): void {
+  refusedUsbPrinters.delete(printerKeyOf(target));
+}
+
+async function printOverUsb(
+  module: Partial<PrinterModule>,
+  target: Extract<PrintTarget, { transport: "usb" }>,
+  data: string,
+): Promise<number | undefined> {
+  const { vendorId = 0, productId = 0 } = target;
+  const printer = printerKeyOf(target);
+  const print = async () => module.printUsb?.(vendorId, productId, data);
+  return print().catch(async (error) => {
+    if (!/USB_NO_PERMISSION|USB_DENIED|permission/i.test(messageOf(error))) {
+      // The printer may be unplugged. When it is plugged in, the app may ask again.
+      refusedUsbPrinters.delete(printer);
+    } else if (!refusedUsbPrinters.has(printer)) {
+      // `requestUsbPermission` of `nativePrinter.ts` would return false also if the user doesn't
+      // answer. Then the next retry asks again.
+      const ask = async () => module.requestUsbPermission?.(vendorId, productId);
+      const isAllowed = await ask().catch(() => undefined);
+      if (isAllowed) return print();
+      if (isAllowed === false) refusedUsbPrinters.add(printer);
+    }
+    throw error;
+  });
 }
 
 const messageOf = (error: unknown) => readText(readRecord(error).message);

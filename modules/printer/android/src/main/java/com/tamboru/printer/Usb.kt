@@ -53,22 +53,26 @@ fun printUsb(context: Context, vendorId: Int, productId: Int, bytes: ByteArray):
 }
 
 /**
- * Shows Android's question whether the app may use the printer, and waits for the answer, for a
- * minute at most. Returns whether the app may use it.
+ * Shows Android's question whether the app may use the printer. Returns false only if the user
+ * refuses: throws if they don't answer within a minute, or if the printer isn't connected. Android
+ * shows one such question at a time, so a question about another printer waits for this one.
  */
+@Synchronized
 fun requestUsbPermission(context: Context, vendorId: Int, productId: Int): Boolean {
   val usb = usbOf(context)
-  val device = findDevice(usb, vendorId, productId) ?: return false
+  val device = findDevice(usb, vendorId, productId) ?: throw PrinterError("usb printer not found")
   if (usb.hasPermission(device)) return true
 
   val answered = CountDownLatch(1)
   val receiver = object : BroadcastReceiver() {
     override fun onReceive(context: Context, intent: Intent) = answered.countDown()
   }
-  val action = "${context.packageName}.USB_PERMISSION"
+  // Each printer has an action of its own. Otherwise a late answer about one printer would count as
+  // the answer about another.
+  val action = "${context.packageName}.USB_PERMISSION.${device.deviceId}"
   val answer = Intent(action).setPackage(context.packageName)
   register(context, receiver, IntentFilter(action))
-  try {
+  val isAnswered = try {
     usb.requestPermission(
       device,
       PendingIntent.getBroadcast(context, 0, answer, PendingIntent.FLAG_IMMUTABLE),
@@ -78,7 +82,9 @@ fun requestUsbPermission(context: Context, vendorId: Int, productId: Int): Boole
     context.unregisterReceiver(receiver)
   }
   // The broadcast itself contains no result, because its intent is immutable.
-  return usb.hasPermission(device)
+  val isAllowed = usb.hasPermission(device)
+  if (!isAnswered && !isAllowed) throw PrinterError("no answer")
+  return isAllowed
 }
 
 @Suppress("DEPRECATION")
