@@ -1,5 +1,6 @@
 import { StyleSheet, View } from "react-native";
 import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
+import { ESC_COLS, ESC_COLS_WIDE, readCols } from "../../shop/printing/commands";
 import type { PrinterStation } from "../../shop/printing/station";
 import { SegmentedControl } from "../../ui/ChoiceChips";
 import { AppInput } from "../../ui/Input";
@@ -38,10 +39,10 @@ export function StationFields({ station, address, onChange }: StationFieldsProps
     <>
       <View style={styles.columns}>
         <SegmentedControl
-          choices={["32", "48"]}
+          choices={[ESC_COLS, ESC_COLS_WIDE].map(String)}
           labelOf={(cols) => fillPlaceholders(t("printers.cols"), { n: cols })}
-          chosen={station.cpl === 48 ? "48" : "32"}
-          onChoose={(cols) => onChange({ cpl: cols === "48" ? 48 : 32 })}
+          chosen={String(readCols(station.cpl))}
+          onChoose={(cols) => onChange({ cpl: readCols(Number(cols)) })}
         />
       </View>
       <SwitchRow

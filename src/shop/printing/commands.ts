@@ -6,8 +6,19 @@
 import { formatCurrency, rpNum } from "../../base/money/format";
 import { fromBase64, joinBytes, toHex } from "./bytes";
 
+/** The number of characters in a line on narrow paper. */
 export const ESC_COLS = 32;
+/** The number of characters in a line on wide paper. */
 export const ESC_COLS_WIDE = 48;
+export type Cols = typeof ESC_COLS | typeof ESC_COLS_WIDE;
+
+/**
+ * Reads the number of characters in a line from a stored or chosen value. Anything but 48 counts as
+ * narrow paper.
+ */
+export function readCols(value: unknown): Cols {
+  return value === ESC_COLS_WIDE ? ESC_COLS_WIDE : ESC_COLS;
+}
 
 export const RESET_PRINTER = "\x1b@";
 export const ALIGN_LEFT = "\x1ba\x00";

@@ -11,7 +11,7 @@ import * as esc from "./commands";
  * The paper of a document. `printDocument.ts` fills in missing values from the station's settings.
  */
 export type PaperOptions = {
-  /** The number of characters in a line: 48, or else 32. */
+  /** The number of characters in a line (`readCols`). */
   cols?: number;
   /** Whether the paper is cut after the document. */
   cut?: boolean;
@@ -100,8 +100,7 @@ export type QueueSlipData = PaperOptions & {
   terminalCode?: string;
 };
 
-const widthOf = ({ cols }: PaperOptions) =>
-  cols === esc.ESC_COLS_WIDE ? esc.ESC_COLS_WIDE : esc.ESC_COLS;
+const widthOf = ({ cols }: PaperOptions) => esc.readCols(cols);
 
 const ruleOf = (paper: PaperOptions) => esc.text("-".repeat(widthOf(paper)));
 

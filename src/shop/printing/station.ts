@@ -1,6 +1,7 @@
 import type { SqlValue } from "../../base/db/database";
 import { type TextKey, tr } from "../../base/i18n/lookup";
 import { readNumber, readText } from "../../base/reading";
+import { type Cols, readCols } from "./commands";
 import type { PrintTarget } from "./transport";
 
 export const STATION_ROLES = ["Kasir", "Dapur", "Checker", "Label"] as const;
@@ -24,8 +25,8 @@ export type PrinterStation = {
    * Bluetooth, "BLE:AA:BB:…" for Bluetooth LE. May be empty.
    */
   address: string;
-  /** The number of characters in a line. */
-  cpl: 32 | 48;
+  /** The number of characters in a line. Stored under this name; elsewhere it is called `cols`. */
+  cpl: Cols;
   autocut: boolean;
   /** The primary station, which prints the receipts. */
   isDefault: boolean;
@@ -85,7 +86,7 @@ export function rowToStation(row: StationRow): PrinterStation {
     role: STATION_ROLES.find((role) => roleToPrinterType(role) === type) ?? "Kasir",
     conn: STATION_CONNECTIONS.find((conn) => conn === connection) ?? "Bluetooth",
     address: readText(row.printerPort).trim(),
-    cpl: Number(row.charPerLine) === 48 ? 48 : 32,
+    cpl: readCols(Number(row.charPerLine)),
     autocut: Number(row.flagAutocut ?? 1) !== 0,
     isDefault: Number(row.flagDefault ?? 0) !== 0,
     connected: false,

@@ -1,6 +1,7 @@
 /** Changes the list of stations for the printers screen. */
 
 import { uniqueTimestamp } from "../../base/ids";
+import { ESC_COLS } from "./commands";
 import type { PrinterStation } from "./station";
 
 type NewStation = Pick<PrinterStation, "name" | "role" | "conn" | "address">;
@@ -16,7 +17,7 @@ export function addStation(
     role,
     conn,
     address,
-    cpl: 32,
+    cpl: ESC_COLS,
     autocut: true,
     isDefault: stations.length === 0,
     connected: false,

@@ -6,6 +6,7 @@
 
 import { readText } from "../../base/reading";
 import { getTerminal } from "../../session/binding";
+import { type Cols, readCols } from "./commands";
 import { type PrinterStation, type StationRole, stationTargetOrAnyUsb } from "./station";
 import { loadStoredStations } from "./stations";
 import type { PrintTarget } from "./transport";
@@ -14,7 +15,7 @@ export type StationChoice = {
   id: string;
   target: PrintTarget;
   name: string;
-  cols: 32 | 48;
+  cols: Cols;
   autocut?: boolean;
   role: StationRole;
 };
@@ -52,7 +53,7 @@ function toStationChoice(station: PrinterStation | undefined): StationChoice | n
   const target = station && stationTargetOrAnyUsb(station);
   if (!station || !target) return null;
   const { id, name, cpl, autocut, role } = station;
-  return { id, target, name, cols: cpl === 48 ? 48 : 32, autocut, role };
+  return { id, target, name, cols: readCols(cpl), autocut, role };
 }
 
 /** The conditions for the receipt printer. A station that meets an earlier one is preferred. */
