@@ -4,10 +4,10 @@ import type { Picture } from "./pictures.types";
 export type PhotoRequest = {
   photo: Promise<Picture | null>;
   /**
-   * Closes the camera and resolves `photo`; with null if the user takes no photo. Does nothing if
-   * the camera is closed already.
+   * Closes the camera and resolves `photo`; with null if the user takes no photo. Does nothing and
+   * returns false if the camera is closed already.
    */
-  answer: (photo: Picture | null) => void;
+  answer: (photo: Picture | null) => boolean;
 };
 
 let currentRequest: PhotoRequest | null = null;
@@ -24,16 +24,17 @@ function setPhotoRequest(request: PhotoRequest | null): void {
  */
 export function requestPhoto(): Promise<Picture | null> {
   if (currentRequest) return currentRequest.photo;
-  let resolve: PhotoRequest["answer"] = () => {};
+  let resolve: (photo: Picture | null) => void = () => {};
   const photo = new Promise<Picture | null>((settle) => {
     resolve = settle;
   });
   const request: PhotoRequest = {
     photo,
     answer: (result) => {
-      if (currentRequest !== request) return;
+      if (currentRequest !== request) return false;
       setPhotoRequest(null);
       resolve(result);
+      return true;
     },
   };
   setPhotoRequest(request);

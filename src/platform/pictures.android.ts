@@ -6,6 +6,11 @@ import type { Pictures } from "./pictures.types";
 
 const keptFilesFolder = new Directory(Paths.document, "photos");
 
+/** The folders to which Expo's camera, gallery dialog and scaling write. Nothing else uses them. */
+const cacheFolders = ["Camera", "ImagePicker", "ImageManipulator"].map(
+  (name) => new Directory(Paths.cache, name),
+);
+
 const NO_PERMISSION = "ERR_CAMERA_PERMISSION";
 
 const isKept = (uri: string) => uri.startsWith(keptFilesFolder.uri);
@@ -29,5 +34,10 @@ export const pictures: Pictures = {
   isThere: async (uri) => new File(uri).exists,
   deleteKeptFile: async (uri) => {
     if (isKept(uri)) new File(uri).delete();
+  },
+  deleteCachedFile: async (uri) => {
+    if (!cacheFolders.some((folder) => uri.startsWith(folder.uri))) return;
+    const file = new File(uri);
+    if (file.exists) file.delete();
   },
 };

@@ -34,4 +34,10 @@ export type Pictures = {
   isThere: (uri: string) => Promise<boolean>;
   /** Deletes a copy that `keepFile` has made. Any other file is left alone. */
   deleteKeptFile: (uri: string) => Promise<void>;
+  /**
+   * Deletes a file that `takePhoto`, `pickPicture` or `scaleToJpeg` has written into the cache. Any
+   * other file is left alone, for example the user's own picture in the gallery. Does nothing in
+   * browsers.
+   */
+  deleteCachedFile: (uri: string) => Promise<void>;
 };

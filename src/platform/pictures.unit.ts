@@ -11,9 +11,17 @@ type UnitPictures = {
   scaled: string | Error;
   /** The size and quality of each scaled picture. */
   sizes: object[];
+  /** The address of the folder that counts as the device's cache; empty if there is none. */
+  cache: string;
 };
 
-export const unitPictures: UnitPictures = { photo: null, picture: null, scaled: "", sizes: [] };
+export const unitPictures: UnitPictures = {
+  photo: null,
+  picture: null,
+  scaled: "",
+  sizes: [],
+  cache: "",
+};
 
 function answer<T>(scripted: T | Error): T {
   if (scripted instanceof Error) throw scripted;
@@ -21,6 +29,8 @@ function answer<T>(scripted: T | Error): T {
 }
 
 const isKept = (uri: string) => uri.includes("/kept-");
+const isCached = (uri: string) =>
+  unitPictures.cache !== "" && uri.startsWith(unitPictures.cache) && !isKept(uri);
 
 export const pictures: Pictures = {
   takePhoto: async () => answer(unitPictures.photo),
@@ -38,5 +48,8 @@ export const pictures: Pictures = {
   isThere: async (uri) => existsSync(fileURLToPath(uri)),
   deleteKeptFile: async (uri) => {
     if (isKept(uri)) await rm(fileURLToPath(uri));
+  },
+  deleteCachedFile: async (uri) => {
+    if (isCached(uri)) await rm(fileURLToPath(uri), { force: true });
   },
 };

@@ -12,4 +12,5 @@ export const pictures: Pictures = {
       () => false,
     ),
   deleteKeptFile: async () => {},
+  deleteCachedFile: async () => {},
 };

@@ -8,6 +8,7 @@ import {
   subscribePhotoRequest,
 } from "../platform/photoRequest";
 import type { Picture } from "../platform/pictures.types";
+import { deleteUnneededPhoto } from "../shop/photos/photoFiles";
 import { AppButton } from "./Button";
 import { FullWidthFoot } from "./Foot";
 import { Camera } from "./icons";
@@ -39,8 +40,9 @@ function OpenCamera({ answer }: PhotoRequest) {
       setHasFailed(false);
       // Taking a photo fails if the app goes to the background meanwhile. The user can try again.
       const photo = await takePicture?.().catch(() => null);
-      if (photo) answer(photo);
-      else setHasFailed(true);
+      if (!photo) setHasFailed(true);
+      // The user may have closed the camera before the photo was ready.
+      else if (!answer(photo)) void deleteUnneededPhoto(photo.uri);
     });
   return (
     <Overlay title={t("petty.camera")} onClose={close}>

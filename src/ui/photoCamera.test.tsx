@@ -1,6 +1,7 @@
-import { act, fireEvent, render, screen } from "@testing-library/react-native";
+import { act, fireEvent, render, screen, waitFor } from "@testing-library/react-native";
 import { Camera } from "expo-camera";
 import { DeviceScreen } from "../../tests/unit/DeviceScreen";
+import { initDb } from "../base/db/database";
 import { setLang } from "../base/i18n/language";
 import { camera } from "../platform/camera";
 import { pictures } from "../platform/pictures";
@@ -80,7 +81,9 @@ test("two taps on the shutter take one photo, which goes to the screen that requ
   expect(screen.queryByRole("button")).toBeNull();
 });
 
-test("a photo that is ready only after the camera was closed isn't used for the next request", async () => {
+test("a photo that is ready only after the camera was closed is deleted, and isn't used for the next request", async () => {
+  await initDb();
+  const deleteFile = jest.spyOn(pictures, "deleteCachedFile");
   const { photo } = await openCamera();
   fireEvent.press(findShutter());
   fireEvent.press(screen.getByRole("button", { name: "Back" }));
@@ -92,6 +95,7 @@ test("a photo that is ready only after the camera was closed isn't used for the 
   fireEvent.press(findShutter());
   await runAndWait(() => mockDevice.photos[1]?.resolve({ ...picture, uri: "file:///b.jpg" }));
   expect(await next.photo).toBe("file:///b.jpg");
+  await waitFor(() => expect(deleteFile.mock.calls).toEqual([[picture.uri]]));
 });
 
 test("the user can take a photo again after it failed", async () => {

@@ -8,6 +8,7 @@ import { subscribeApprovals } from "../../shop/expenses/approvals";
 import { type ExpenseEntry, loadExpenses } from "../../shop/expenses/expenseEntries";
 import { retryPendingExpensePhotos } from "../../shop/expenses/retryPendingPhotos";
 import { saveExpenseEntry } from "../../shop/expenses/saveExpenseEntry";
+import { holdPhoto } from "../../shop/photos/photoFiles";
 import { AppButton } from "../../ui/Button";
 import { EmptyState } from "../../ui/EmptyState";
 import { Foot } from "../../ui/Foot";
@@ -43,6 +44,7 @@ export function ExpenseScreen() {
   const [approvedId, setApprovedId] = useState("");
   const [busy, run] = useBusy();
 
+  useEffect(() => holdPhoto(draft.photo), [draft.photo]);
   useEffect(() => subscribeApprovals(readAgain), [readAgain]);
   useFocusEffect(
     useCallback(

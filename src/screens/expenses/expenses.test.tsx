@@ -1,4 +1,9 @@
-import { act, fireEvent, render, screen } from "@testing-library/react-native";
+import { existsSync } from "node:fs";
+import { mkdtemp, rm, writeFile } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { pathToFileURL } from "node:url";
+import { act, fireEvent, render, screen, waitFor } from "@testing-library/react-native";
 import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
 import { connectDevice } from "../../../tests/unit/device";
 import { GuardedStacks } from "../../app/navigation/GuardedStacks";
@@ -7,12 +12,13 @@ import { exec, initDb, query } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
 import { setCachedCurrency } from "../../base/money/currency";
 import { removeItem, setJSON } from "../../base/store";
+import { unitPictures } from "../../platform/pictures.unit";
 import { setTerminal } from "../../session/binding";
 import { setDeviceRole } from "../../session/device/deviceRole";
 import { saveSession } from "../../session/session";
 import { adoptTerminalBinding } from "../../session/terminal";
 import { savePinHash } from "../../staff/pins/pinRecords";
-import { openRoute } from "../navigation";
+import { goBack, openRoute } from "../navigation";
 
 const pause = (ms = 300) => act(() => new Promise((resolve) => setTimeout(resolve, ms)));
 const press = async (name: string | RegExp) => {
@@ -79,6 +85,39 @@ test("petty cash that couldn't be stored stays in the form", async () => {
   expect(listOutbox()).toMatchObject([{ payload: { op: "be-cash-move", amount: 45000 } }]);
   await press("Record Again");
   expect(screen.getByLabelText(/^Description/).props.value).toBe("");
+});
+
+test("a slip's photo is deleted when it is replaced or removed, or when its form is left", async () => {
+  const folder = await mkdtemp(join(tmpdir(), "slips-"));
+  unitPictures.cache = pathToFileURL(folder).href;
+  const takePhoto = async (name: string, button: string) => {
+    const path = join(folder, name);
+    await writeFile(path, name);
+    unitPictures.photo = { uri: pathToFileURL(path).href, width: 800, height: 600 };
+    await press(button);
+    expect(existsSync(path)).toBe(true);
+    return path;
+  };
+  const expectDeleted = (path: string) => waitFor(() => expect(existsSync(path)).toBe(false));
+
+  act(() => openRoute("Expense"));
+  await pause();
+  await press("+ Add");
+  const replaced = await takePhoto("1.jpg", "Take Photo");
+  const removed = await takePhoto("2.jpg", "Change Photo");
+  await expectDeleted(replaced);
+  await press("Delete");
+  await expectDeleted(removed);
+
+  act(() => openRoute("PettyCashForm"));
+  await pause();
+  const replacedSlip = await takePhoto("3.jpg", "Camera");
+  const slip = await takePhoto("4.jpg", "Camera");
+  await expectDeleted(replacedSlip);
+  act(() => void goBack());
+  await expectDeleted(slip);
+  unitPictures.cache = "";
+  await rm(folder, { recursive: true });
 });
 
 const ACCOUNTS = "GET v1/pull/expense-chart-of-accounts";

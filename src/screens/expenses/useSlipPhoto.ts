@@ -1,7 +1,8 @@
-import { useState } from "react";
+import { useEffect, useState } from "react";
 import { tr } from "../../base/i18n/lookup";
 import { readRecord, readText } from "../../base/reading";
 import { pictures } from "../../platform/pictures";
+import { holdPhoto } from "../../shop/photos/photoFiles";
 import { preparePhoto } from "../../shop/photos/preparePhoto";
 
 export type SlipPhotoState = {
@@ -20,6 +21,7 @@ export type SlipPhotoState = {
 export function useSlipPhoto(): SlipPhotoState {
   const [photo, setPhoto] = useState("");
   const [error, setError] = useState("");
+  useEffect(() => holdPhoto(photo), [photo]);
   const requestPhoto = async (openPicker: typeof pictures.pickPicture) => {
     setError("");
     try {

@@ -1,10 +1,11 @@
-import { mkdtemp, rm, writeFile } from "node:fs/promises";
+import { mkdtemp, readdir, rm, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { pathToFileURL } from "node:url";
 import { fireEvent, render, screen, waitFor } from "@testing-library/react-native";
 import type { DemoBackend } from "../../../demo/backend";
 import { connectTill } from "../../../tests/unit/device";
+import { initDb } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
 import { unitPictures } from "../../platform/pictures.unit";
 import { AppButton } from "../../ui/Button";
@@ -17,9 +18,12 @@ beforeEach(async () => {
   setLang("en");
   backend = await connectTill();
   folder = await mkdtemp(join(tmpdir(), "proof-"));
+  unitPictures.cache = pathToFileURL(folder).href;
+  await initDb();
 });
 afterEach(async () => {
   await backend.close();
+  unitPictures.cache = "";
   await rm(folder, { recursive: true });
 });
 
@@ -43,11 +47,16 @@ async function press(name: string): Promise<void> {
   await waitFor(() => expect(isUploading()).toBe(false));
 }
 
-test("each photo is uploaded once, at the payment", async () => {
-  const path = join(folder, "a.jpg");
+/** Sets the next photo that the camera takes. */
+async function preparePhoto(name: string): Promise<void> {
+  const path = join(folder, name);
   await writeFile(path, "photo");
   unitPictures.photo = { uri: pathToFileURL(path).href, width: 800, height: 600 };
-  render(<Pay />);
+}
+
+test("each photo is uploaded once, at the payment, and deleted when nobody sees it any more", async () => {
+  await preparePhoto("a.jpg");
+  const { unmount } = render(<Pay />);
   await press("Pay");
   await press("Take Proof Photo");
   backend.answerNext("POST api/v1/terminals/{id}/uploads", { drop: "before" });
@@ -56,9 +65,14 @@ test("each photo is uploaded once, at the payment", async () => {
   await press("Pay");
   await press("Pay");
   screen.getByText("✓ Proof uploaded");
+  expect(await readdir(folder)).toEqual(["a.jpg"]);
+  await preparePhoto("b.jpg");
   await press("Retake Photo");
   expect(screen.queryByText("✓ Proof uploaded")).toBeNull();
   await press("Pay");
   const [first, second] = [...backend.merchant.floor.uploads.keys()];
   expect(uploadedAddresses).toEqual(["", "", first, first, second]);
+  expect(await readdir(folder)).toEqual(["b.jpg"]);
+  unmount();
+  await waitFor(async () => expect(await readdir(folder)).toEqual([]));
 });

@@ -14,6 +14,7 @@ import { findPinRequirement } from "../../shop/payment/pinGate";
 import { refreshPinRules } from "../../shop/payment/posPin";
 import { withSaleMember } from "../../shop/payment/saleMember";
 import { addSplit, clampSplits, type SplitTender } from "../../shop/payment/splitTenders";
+import { holdPhotoDuring } from "../../shop/photos/photoFiles";
 import { toBackendPayments } from "../../shop/sales/backendMethod";
 import type { SalePaymentEntry } from "../../shop/sales/saleInput";
 import type { AppliedVoucher } from "../../shop/vouchers/appliedVoucher";
@@ -164,7 +165,7 @@ export function useOngoingPayment(
     run(() => {
       invalidateWatches();
       setWaitsFor(firstWait);
-      return work();
+      return holdPhotoDuring(proof.photo, work);
     });
 
   const book: OngoingPayment["book"] = async (tender) => {

@@ -1,4 +1,5 @@
-import { useState } from "react";
+import { useEffect, useState } from "react";
+import { holdPhoto } from "../../shop/photos/photoFiles";
 import { takePhoto } from "../../shop/photos/preparePhoto";
 import { uploadExpensePhotoFirst } from "../../shop/photos/uploadPhoto";
 import { useBusy } from "../../ui/useBusy";
@@ -27,6 +28,7 @@ export function usePaymentProof(isRequired: boolean): PaymentProof {
   const [photo, setPhoto] = useState("");
   const [address, setAddress] = useState("");
   const [busy, run] = useBusy();
+  useEffect(() => holdPhoto(photo), [photo]);
 
   const takeProof = () =>
     run(async () => {

@@ -1,6 +1,10 @@
 /** Payments that have to wait for an answer, and what may happen meanwhile. */
 
-import { act, fireEvent, render, screen } from "@testing-library/react-native";
+import { mkdtemp, readdir, rm, writeFile } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { pathToFileURL } from "node:url";
+import { act, fireEvent, render, screen, waitFor } from "@testing-library/react-native";
 import type { DemoBackend } from "../../../demo/backend";
 import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
 import { connectTill } from "../../../tests/unit/device";
@@ -10,11 +14,15 @@ import { keepOnlyItems, whenRestored } from "../../backend/outbox/outbox";
 import { noteContactTime } from "../../backend/outbox/syncState";
 import { exec, initDb, query } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
+import { setJSON } from "../../base/store";
+import { unitStore } from "../../platform/keyValue.unit";
+import { unitPictures } from "../../platform/pictures.unit";
 import { pressSystemBack } from "../../platform/systemBack.unit";
 import { setDeviceRole } from "../../session/device/deviceRole";
 import type { PayParams } from "../../shop/orders/params";
 import { listSavedBills } from "../../shop/orders/savedBills";
 import { clearPosPinCache } from "../../shop/payment/posPin";
+import { REQUIRE_PROOF_KEY } from "../../shop/posConfig/keys";
 import { AppAlertHost } from "../../ui/AppAlertHost";
 import { navigationRef, openRoute } from "../navigation";
 
@@ -165,4 +173,37 @@ test("if the app ends during a QRIS payment, only the rest is due afterwards", a
   await pause();
   await openPay({ ...bill, salesNum });
   await screen.findByRole("radio", { name: "Exact amount Rp 39.200" }, LONG_TIMEOUT);
+});
+
+test("a payment sends its photo although the user is signed out before the upload begins", async () => {
+  const folder = await mkdtemp(join(tmpdir(), "waiting-"));
+  const path = join(folder, "proof.jpg");
+  await writeFile(path, "photo");
+  unitPictures.photo = { uri: pathToFileURL(path).href, width: 800, height: 600 };
+  unitPictures.cache = pathToFileURL(folder).href;
+  await setJSON(REQUIRE_PROOF_KEY, { required: true });
+  await openPay({ ...bill, salesNum: "N1" });
+  await press("Take Proof Photo");
+  await choose(/^Exact amount/);
+
+  // The payment first reads its client id from the store, which is slow now.
+  let endWait = () => {};
+  unitStore.gate = new Promise((resolve) => {
+    endWait = resolve;
+  });
+  await press(/^Pay Rp/);
+  screen.rerender(
+    <DeviceScreen>
+      <GuardedStacks loggedIn={false} bound />
+    </DeviceScreen>,
+  );
+  await pause();
+  endWait();
+  await waitFor(async () => expect(await readPayments()).toHaveLength(1), LONG_TIMEOUT);
+  expect(backend.merchant.floor.uploads.size).toBe(1);
+  await waitFor(async () => expect(await readdir(folder)).toEqual([]));
+
+  await setJSON(REQUIRE_PROOF_KEY, null);
+  unitPictures.cache = "";
+  await rm(folder, { recursive: true });
 });

@@ -7,6 +7,7 @@ import { getBranchId } from "../../session/binding";
 import { getSession } from "../../session/session";
 import { findOpenShiftId } from "../drawer/shiftLog";
 import { clearPhotoPending, markPhotoPending } from "../photos/pendingPhotos";
+import { holdPhotoDuring } from "../photos/photoFiles";
 import { isRemotePhoto } from "../photos/uploadPhoto";
 import { type CashMoveEntry, createCashMoveEntry, sendCashMove } from "../shifts/sendShiftChanges";
 import { sendExpenseEntry } from "./sendExpenseEntry";
@@ -40,7 +41,12 @@ type SavedEntry = {
  * Stores an expense or a petty cash entry, and sends it in the background. If sending fails, the
  * next push sends it again. Rejects if the entry can't be stored.
  */
-export async function saveExpenseEntry(entry: NewExpenseEntry): Promise<SavedEntry> {
+export function saveExpenseEntry(entry: NewExpenseEntry): Promise<SavedEntry> {
+  // The user may close the form before its photo is copied.
+  return holdPhotoDuring(entry.photo, () => storeAndSend(entry));
+}
+
+async function storeAndSend(entry: NewExpenseEntry): Promise<SavedEntry> {
   const id = `${entry.kind === "EXPENSE" ? "EX" : "PC"}-${uuidv7()}`;
   const givenPhoto = entry.photo.trim();
   const isLocalPhoto = givenPhoto !== "" && !isRemotePhoto(givenPhoto);

@@ -23,8 +23,8 @@ const photoKeyOf = (expenseId: string) => `tamboru.expense.photoPending.${expens
 
 /**
  * Queues an expense's photo for the upload. It replaces an earlier photo of the same expense. On
- * Android the file is copied, because the device may delete the original. Returns the address of
- * the copy, or of the original if there is no copy.
+ * Android the file is copied, because the original is deleted when its form closes. Returns the
+ * address of the copy, or of the original if there is no copy.
  */
 export async function markPhotoPending(expenseId: string, docPath: string): Promise<string> {
   let storedPath = docPath;

@@ -5,12 +5,18 @@ import { join } from "node:path";
 import { fileURLToPath, pathToFileURL } from "node:url";
 import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
 import { connectTill } from "../../../tests/unit/device";
+import { waitUntil } from "../../../tests/unit/stoppedTime";
 import { exec, initDb, queryFirst, run } from "../../base/db/database";
 import { getJSON, setJSON } from "../../base/store";
+import { unitStore } from "../../platform/keyValue.unit";
+import { unitPictures } from "../../platform/pictures.unit";
 import { setServerEnv } from "../../session/server";
 import { postExpenseToTerminal } from "../expenses/postExpense";
 import { retryPendingExpensePhotos } from "../expenses/retryPendingPhotos";
+import { saveExpenseEntry } from "../expenses/saveExpenseEntry";
 import { clearPhotoPending, listPhotoPending, markPhotoPending } from "./pendingPhotos";
+import { holdPhoto } from "./photoFiles";
+import { preparePhoto } from "./preparePhoto";
 import { uploadExpensePhotoFirst } from "./uploadPhoto";
 
 const UPLOADS = "POST api/v1/terminals/{id}/uploads";
@@ -22,12 +28,14 @@ let folder: string;
 beforeEach(async () => {
   backend = await connectTill();
   folder = await mkdtemp(join(tmpdir(), "photos-"));
+  unitPictures.cache = pathToFileURL(folder).href;
   await initDb();
   await exec("DELETE FROM tr_branchexpense; DELETE FROM tr_branchexpensedocument");
   await setJSON(INDEX, []);
 });
 afterEach(async () => {
   await backend.close();
+  unitPictures.cache = "";
   await rm(folder, { recursive: true });
 });
 
@@ -36,6 +44,8 @@ async function createPhoto(name: string): Promise<string> {
   await writeFile(path, name);
   return pathToFileURL(path).href;
 }
+
+const isThere = (uri: string) => existsSync(fileURLToPath(uri));
 
 /** Stores an expense whose photo couldn't be sent with it. */
 async function addExpense(id: string, amount = -45000): Promise<void> {
@@ -134,7 +144,7 @@ test("a photo stays queued until the backend has confirmed it", async () => {
      FROM tr_branchexpense WHERE id = 'PC-b'`,
   );
   expect(row).toEqual({ photoPath: newest, docs: `${newest},file:///other` });
-  expect(existsSync(fileURLToPath(docPath))).toBe(false);
+  expect(isThere(docPath)).toBe(false);
 });
 
 test("photos that can't be uploaded don't hold up the others", async () => {
@@ -162,10 +172,43 @@ test("a queued photo is kept when the original file is deleted, and is replaced 
   expect(await uploadExpensePhotoFirst(kept?.docPath ?? "")).toMatch(/^http:/);
 
   await markPhotoPending("EX-1", second);
-  expect(existsSync(fileURLToPath(kept?.docPath ?? ""))).toBe(false);
+  expect(isThere(kept?.docPath ?? "")).toBe(false);
   // As if the upload of the first photo had ended only now.
   await clearPhotoPending("EX-1", kept?.docPath);
   expect(await listQueuedIds()).toEqual(["EX-1", "EX-2"]);
   await clearPhotoPending("EX-1");
   expect(await listQueuedIds()).toEqual(["EX-2"]);
+});
+
+test("the camera's large file is deleted once the photo is scaled", async () => {
+  const [large, small] = [await createPhoto("large.jpg"), await createPhoto("small.jpg")];
+  const warn = jest.spyOn(console, "warn").mockImplementation(() => {});
+  unitPictures.scaled = new Error("out of memory");
+  expect(await preparePhoto(large, 2592, 1944)).toBe(large);
+  warn.mockRestore();
+  unitPictures.scaled = small;
+  expect(await preparePhoto(large, 2592, 1944)).toBe(small);
+  await waitUntil(() => !isThere(large));
+  expect(isThere(small)).toBe(true);
+});
+
+test("an expense's photo is sent although its form is closed before the expense is stored", async () => {
+  await exec(`INSERT INTO tr_shiftlog (id, branchId, status, clockIn)
+    VALUES ('s', 'B001', 'open', '2026')`);
+  const photo = await createPhoto("slip.jpg");
+  const closeForm = holdPhoto(photo);
+  const release = backend.answerAlways(UPLOADS, { status: 503, body: {} });
+  // Saving first reads the drawer's session from the store, which is slow now.
+  unitStore.gate = new Promise((resolve) => setTimeout(resolve, 200));
+  const entry = { kind: "PETTY_CASH", amount: -5000, account: "Gas", note: "Gas", photo } as const;
+  const saving = saveExpenseEntry(entry);
+  closeForm();
+  const { photo: copy, told } = await saving;
+  expect(await told).toEqual({ photo: copy, isPhotoWaiting: true });
+  await waitUntil(() => !isThere(photo));
+  expect(isThere(copy)).toBe(true);
+  release();
+  expect(await retryPendingExpensePhotos()).toBe(1);
+  expect(isThere(copy)).toBe(false);
+  await exec("DELETE FROM tr_shiftlog");
 });

@@ -2,6 +2,7 @@
 
 import { readWhole } from "../../base/reading";
 import { pictures } from "../../platform/pictures";
+import { deleteUnneededPhoto } from "./photoFiles";
 
 /**
  * The longest side that an uploaded photo should have, in pixels. Larger photos are scaled down.
@@ -20,8 +21,9 @@ export async function takePhoto(): Promise<string> {
 }
 
 /**
- * Makes a photo smaller if it is too large, and returns its new address. Returns the given address
- * if the photo is small enough, if its size isn't known, or if it can't be changed. Never rejects.
+ * Makes a photo smaller if it is too large, and returns its new address. The larger file is then
+ * deleted from the cache. Returns the given address if the photo is small enough, if its size isn't
+ * known, or if it can't be changed. Never rejects.
  */
 export async function preparePhoto(uri: string, width: number, height: number): Promise<string> {
   const address = uri.trim();
@@ -35,8 +37,12 @@ export async function preparePhoto(uri: string, width: number, height: number): 
   const size = across >= down ? { width: PHOTO_MAX_SIDE } : { height: PHOTO_MAX_SIDE };
   try {
     const scaled = (await pictures.scaleToJpeg(address, size, PHOTO_JPEG_QUALITY)).trim();
-    if (scaled === "") console.warn("[photo] resize legacy hasil kosong — pakai URI asli");
-    return scaled || address;
+    if (scaled === "") {
+      console.warn("[photo] resize legacy hasil kosong — pakai URI asli");
+      return address;
+    }
+    void deleteUnneededPhoto(address);
+    return scaled;
   } catch (error) {
     const message = error instanceof Error ? error.message : String(error);
     console.warn(`[photo] resize gagal — pakai URI asli: ${message}`);
