@@ -22,6 +22,7 @@ import { getRefreshToken, getSession } from "../session/session";
 import { finishInterruptedBookings } from "../shop/bookings/bookings";
 import { reserveTodaysTables } from "../shop/bookings/keptTables";
 import { saveUnsavedOrder } from "../shop/orders/unsavedOrder";
+import { deleteLeftoverPhotos } from "../shop/photos/photoFiles";
 import { drainPrintQueue } from "../shop/printing/sendPrints";
 import { releaseVouchersOfLostOrders } from "../shop/vouchers/voucherOperations";
 import { deleteFormerStaff } from "../staff/signIn/formerStaff";
@@ -136,6 +137,7 @@ export function useAppServices({
  * built-in data. Never rejects.
  */
 async function finishStart(): Promise<void> {
+  void deleteLeftoverPhotos();
   await restoreBranchSettings().catch(logAndReturn("read the branch's settings"));
   void restoreMerchantSettings();
   // Changes that the last run has stored, but not queued for the backend.

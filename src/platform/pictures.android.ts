@@ -35,6 +35,8 @@ export const pictures: Pictures = {
   deleteKeptFile: async (uri) => {
     if (isKept(uri)) new File(uri).delete();
   },
+  listCachedFiles: async () =>
+    cacheFolders.flatMap((folder) => (folder.exists ? folder.list().map(({ uri }) => uri) : [])),
   deleteCachedFile: async (uri) => {
     if (!cacheFolders.some((folder) => uri.startsWith(folder.uri))) return;
     const file = new File(uri);

@@ -26,6 +26,9 @@ jest.mock("expo-file-system", () => {
     constructor(parent: string | Entry, name: string) {
       super(parent, `${name}/`);
     }
+    list() {
+      return fs.readdirSync(toPath(this.uri)).map((name: string) => new Entry(this, name));
+    }
   }
   const device = `${pathToFileURL(fs.mkdtempSync(`${tmpdir()}/device-`)).href}/`;
   const Paths = { cache: new Directory(device, "cache"), document: new Directory(device, "files") };
@@ -47,6 +50,7 @@ test("only files that the camera, the gallery dialog and the scaling have writte
   const others = ["cache/http-cache/3", "files/photos/EX-4.jpg", "DCIM/Camera/5.jpg"].map(
     createFile,
   );
+  expect(await pictures.listCachedFiles()).toEqual(cached);
   const pictureOfOtherApp = "content://media/external/images/6";
   for (const address of [...cached, ...cached, ...others, pictureOfOtherApp, ""]) {
     await pictures.deleteCachedFile(address);

@@ -35,9 +35,13 @@ export type Pictures = {
   /** Deletes a copy that `keepFile` has made. Any other file is left alone. */
   deleteKeptFile: (uri: string) => Promise<void>;
   /**
-   * Deletes a file that `takePhoto`, `pickPicture` or `scaleToJpeg` has written into the cache. Any
-   * other file is left alone, for example the user's own picture in the gallery. Does nothing in
-   * browsers.
+   * Lists the files that `takePhoto`, `pickPicture` and `scaleToJpeg` have written into the cache
+   * and that still exist, also those from earlier runs of the app. Empty in browsers.
+   */
+  listCachedFiles: () => Promise<string[]>;
+  /**
+   * Deletes such a file. Any other file is left alone, for example the user's own picture in the
+   * gallery. Does nothing in browsers.
    */
   deleteCachedFile: (uri: string) => Promise<void>;
 };

@@ -1,5 +1,5 @@
 import { existsSync } from "node:fs";
-import { copyFile, rm } from "node:fs/promises";
+import { copyFile, readdir, rm } from "node:fs/promises";
 import { fileURLToPath } from "node:url";
 import type { Picture, Pictures } from "./pictures.types";
 
@@ -48,6 +48,11 @@ export const pictures: Pictures = {
   isThere: async (uri) => existsSync(fileURLToPath(uri)),
   deleteKeptFile: async (uri) => {
     if (isKept(uri)) await rm(fileURLToPath(uri));
+  },
+  listCachedFiles: async () => {
+    if (unitPictures.cache === "") return [];
+    const names = await readdir(fileURLToPath(unitPictures.cache));
+    return names.map((name) => `${unitPictures.cache}/${name}`).filter(isCached);
   },
   deleteCachedFile: async (uri) => {
     if (isCached(uri)) await rm(fileURLToPath(uri), { force: true });

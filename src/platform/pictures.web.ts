@@ -12,5 +12,6 @@ export const pictures: Pictures = {
       () => false,
     ),
   deleteKeptFile: async () => {},
+  listCachedFiles: async () => [],
   deleteCachedFile: async () => {},
 };

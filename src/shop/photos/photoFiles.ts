@@ -45,3 +45,12 @@ export const deleteUnneededPhoto = (photo: string): Promise<void> =>
     const isHeld = [...holds].some((hold) => hold.photo === photo);
     if (!expense && !isHeld) await pictures.deleteCachedFile(photo);
   });
+
+/**
+ * Deletes the photos that the last run of the app has left in the cache. Call it when the app
+ * starts. Never rejects.
+ */
+export const deleteLeftoverPhotos = (): Promise<void> =>
+  logIfItFails("list the photos of the last run", async () => {
+    for (const photo of await pictures.listCachedFiles()) await deleteUnneededPhoto(photo);
+  });

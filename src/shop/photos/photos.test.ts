@@ -9,13 +9,14 @@ import { waitUntil } from "../../../tests/unit/stoppedTime";
 import { exec, initDb, queryFirst, run } from "../../base/db/database";
 import { getJSON, setJSON } from "../../base/store";
 import { unitStore } from "../../platform/keyValue.unit";
+import { pictures } from "../../platform/pictures";
 import { unitPictures } from "../../platform/pictures.unit";
 import { setServerEnv } from "../../session/server";
 import { postExpenseToTerminal } from "../expenses/postExpense";
 import { retryPendingExpensePhotos } from "../expenses/retryPendingPhotos";
 import { saveExpenseEntry } from "../expenses/saveExpenseEntry";
 import { clearPhotoPending, listPhotoPending, markPhotoPending } from "./pendingPhotos";
-import { holdPhoto } from "./photoFiles";
+import { deleteLeftoverPhotos, holdPhoto } from "./photoFiles";
 import { preparePhoto } from "./preparePhoto";
 import { uploadExpensePhotoFirst } from "./uploadPhoto";
 
@@ -211,4 +212,22 @@ test("an expense's photo is sent although its form is closed before the expense 
   expect(await retryPendingExpensePhotos()).toBe(1);
   expect(isThere(copy)).toBe(false);
   await exec("DELETE FROM tr_shiftlog");
+});
+
+test("the start deletes photos of the last run, but none that an expense or a screen needs", async () => {
+  const [left, shown, unsent] = [
+    await createPhoto("left.jpg"),
+    await createPhoto("shown.jpg"),
+    await createPhoto("unsent.jpg"),
+  ];
+  const closeScreen = holdPhoto(shown);
+  // The expense has the original photo, because the device had no room for a copy.
+  jest.spyOn(pictures, "keepFile").mockRejectedValueOnce(new Error("no space left"));
+  const entry = { kind: "EXPENSE", amount: -5000, account: "Gas", note: "Gas" } as const;
+  backend.answerAlways(UPLOADS, { status: 503, body: {} });
+  await (await saveExpenseEntry({ ...entry, photo: unsent })).told;
+  await deleteLeftoverPhotos();
+  expect([left, shown, unsent].map(isThere)).toEqual([false, true, true]);
+  closeScreen();
+  await waitUntil(() => !isThere(shown));
 });
