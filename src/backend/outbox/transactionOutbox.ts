@@ -1,11 +1,12 @@
 import type { Transaction } from "../../base/db/database";
 import { uuidv7 } from "../../base/ids";
 import { enqueueOutboxPhysical, type RowOperation } from "./changedRows";
-import type { PayloadsByKind } from "./entries";
+import type { PayloadsByKind, SalePayload } from "./entries";
 import { isMasterData } from "./localRows";
 import { enqueueSync } from "./outbox";
 import type { OutboxKind } from "./outboxItem";
-import { type StoredEntry, storeEntry } from "./storedEntries";
+import { changeStoredSaleEntry, type StoredEntry, storeEntry } from "./storedEntries";
+import { changeUnsentItems, findUnsentItems } from "./unsentItems";
 
 /**
  * Collects the changes of a transaction that must be sent to the backend. They get into the outbox
@@ -44,4 +45,17 @@ export function createTransactionOutbox(tx: Transaction): TransactionOutbox {
       return item;
     },
   };
+}
+
+/**
+ * Changes fields of a queued sale: in its stored entry, and in the outbox once the transaction has
+ * succeeded. Does nothing if the sale isn't queued.
+ */
+export async function changeQueuedSale(
+  salesNum: string,
+  change: Partial<SalePayload>,
+  tx: Transaction,
+): Promise<void> {
+  await changeStoredSaleEntry(salesNum, change, tx);
+  tx.afterCommit(() => changeUnsentItems(findUnsentItems("sale", { salesNum }), change));
 }

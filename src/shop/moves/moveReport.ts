@@ -3,10 +3,11 @@
  * tables.
  */
 
-import type { MovedDishes, PayloadItem, SalePayload } from "../../backend/outbox/entries";
-import { changeStoredSaleEntry, isSaleEntryStored } from "../../backend/outbox/storedEntries";
+import type { MovedDishes, PayloadItem } from "../../backend/outbox/entries";
+import { isSaleEntryStored } from "../../backend/outbox/storedEntries";
+import { changeQueuedSale } from "../../backend/outbox/transactionOutbox";
 import { findUnsentItems } from "../../backend/outbox/unsentItems";
-import type { Statements } from "../../base/db/database";
+import type { Statements, Transaction } from "../../base/db/database";
 import { type JsonRecord, readId, readText } from "../../base/reading";
 import { buildSalePayload } from "../sales/payload";
 import { readStoredSale } from "../sales/storedOrder";
@@ -54,18 +55,14 @@ export const withoutOrderFields = ({
   ...move
 }: JsonRecord): JsonRecord => move;
 
-export type QueuedSaleChange = { salesNum: string; change: Partial<SalePayload> };
-
 /**
  * Updates queued sales after a move, so that the backend doesn't cook or charge a dish for both
- * tables. The payments in them stay as they were. Returns the changes, which the caller also makes
- * in the outbox.
+ * tables. The payments in them stay as they were.
  */
 export async function updateQueuedSales(
   salesNums: readonly string[],
-  tx: Statements,
-): Promise<QueuedSaleChange[]> {
-  const saleChanges: QueuedSaleChange[] = [];
+  tx: Transaction,
+): Promise<void> {
   for (const salesNum of salesNums) {
     if (!(await isSaleEntryStored(salesNum, tx))) continue;
     const voided = listQueuedVoids(salesNum);
@@ -74,11 +71,8 @@ export async function updateQueuedSales(
     // before the backend gets the void. The void would then refund money.
     sale.grandTotal += sumOfPrices(voided);
     const { method, payments, ts, items = [], ...sums } = buildSalePayload(sale);
-    const change = { ...sums, items: [...voided, ...items] };
-    await changeStoredSaleEntry(salesNum, change, tx);
-    saleChanges.push({ salesNum, change });
+    await changeQueuedSale(salesNum, { ...sums, items: [...voided, ...items] }, tx);
   }
-  return saleChanges;
 }
 
 /**

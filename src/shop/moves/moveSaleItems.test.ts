@@ -1,8 +1,14 @@
 import { enqueueUntyped } from "../../../tests/unit/queue";
 import type { SalePayload } from "../../backend/outbox/entries";
-import { keepOnlyItems, listOutbox, queueStoredEntries } from "../../backend/outbox/outbox";
+import {
+  keepOnlyItems,
+  listOutbox,
+  persistOutbox,
+  queueStoredEntries,
+} from "../../backend/outbox/outbox";
 import { listStoredEntries, storeEntry } from "../../backend/outbox/storedEntries";
 import { exec, getDb, initDb, query, run } from "../../base/db/database";
+import { keyValue } from "../../platform/keyValue";
 import { setTerminal } from "../../session/binding";
 import { appendGroupPayment } from "../sales/groupPayment";
 import { moveSaleItems } from "./moveSaleItems";
@@ -182,6 +188,20 @@ test("a whole bill moves with its payments and its queued entries", async () => 
   enqueueUntyped("order", { client_id: "c1", salesNum: "S1" }, "order-c1");
   await queueStoredEntries();
   expect(findQueuedOrder()).toMatchObject({ salesNum: toSalesNum });
+});
+
+test("the outbox is never stored with the move of a whole bill and the bill's former number", async () => {
+  enqueueUntyped("order", { action: "void", no: "S1", salesNum: "S1", voidLines: [] }, "void");
+  await persistOutbox();
+  const storing = jest.spyOn(keyValue, "setItem");
+  const moves = ["l1", "l2"].map((id) => ({ id, qty: 2 }));
+  const { toSalesNum } = await moveSaleItems({ fromSalesNum: "S1", toTableNo: "B2", moves });
+  await persistOutbox();
+  const stored = storing.mock.calls.find(([, text]) => text.includes("move-items"));
+  expect(JSON.parse(stored?.[1] ?? "[]")[0]).toMatchObject({
+    id: "void",
+    payload: { salesNum: toSalesNum },
+  });
 });
 
 const REQUEST = { fromSalesNum: "S1", toTableNo: "B2", moves: [{ id: "l1", qty: 1 }] };

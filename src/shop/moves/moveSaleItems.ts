@@ -10,11 +10,6 @@ import { requestBodyOf } from "../../backend/outbox/itemBody";
 import { enqueueSync, removeOutboxItem } from "../../backend/outbox/outbox";
 import type { StoredEntry } from "../../backend/outbox/storedEntries";
 import { createTransactionOutbox } from "../../backend/outbox/transactionOutbox";
-import {
-  changeUnsentItems,
-  findUnsentItems,
-  listUnsentItems,
-} from "../../backend/outbox/unsentItems";
 import { getDb, initDb, type Transaction, withTransaction } from "../../base/db/database";
 import { tr } from "../../base/i18n/lookup";
 import { readId } from "../../base/reading";
@@ -76,10 +71,10 @@ export async function moveSaleItems(
   // issued inside the transaction.
   await planMove(checkedRequest, getDb());
   checkedRequest.to ||= await nextSalesNumRetry();
-  const written = await withTransaction(async (tx) => {
+  const { movedIds, report, settlement } = await withTransaction(async (tx) => {
     const outbox = createTransactionOutbox(tx);
     const move = await writeMove(checkedRequest, readId(cashSession), outbox, tx);
-    const { movedIds, orders, clientId, at } = move;
+    const { movedIds, orders, clientId, at, settlement } = move;
     await writeAlso?.({ fromSalesNum: from, toSalesNum: checkedRequest.to, movedIds }, tx);
     const report = await outbox.addEntry("other", {
       op: "move-items",
@@ -92,14 +87,8 @@ export async function moveSaleItems(
       ...orders,
       at,
     });
-    return { ...move, report };
+    return { movedIds, report, settlement };
   });
-
-  const { movedIds, isWholeSale, owedSales, report, settlement } = written;
-  if (isWholeSale) renumberQueuedEntries(from, checkedRequest.to);
-  for (const { salesNum, change } of owedSales) {
-    changeUnsentItems(findUnsentItems("sale", { displayNo: salesNum }), change);
-  }
   await Promise.all([announceStoredSale(checkedRequest.to), reportMove(report)]);
   void reportIfServed(from);
   // The payment is reported after the move. Before that, the order's total in the backend is higher
@@ -115,13 +104,6 @@ function sumPiecesByLine(moves: MoveRequest["moves"]): ReadonlyMap<string, numbe
     if (id !== "" && Number.isFinite(qty) && qty > 0) wanted.set(id, (wanted.get(id) ?? 0) + qty);
   }
   return wanted;
-}
-
-/** Gives the queued entries of a sale its new number. */
-function renumberQueuedEntries(from: string, to: string): void {
-  changeUnsentItems(findUnsentItems("sale", { displayNo: from }), { displayNo: to });
-  const items = listUnsentItems().filter(({ payload }) => payload.salesNum === from);
-  changeUnsentItems(items, { salesNum: to });
 }
 
 /** Sends the move to the backend. If that fails, the next push sends it. */

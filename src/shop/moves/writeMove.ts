@@ -1,9 +1,9 @@
 /** Moves dishes from one stored sale to another, and changes the totals of both. */
 
 import type { MovedDishes } from "../../backend/outbox/entries";
-import { changeStoredSaleEntry } from "../../backend/outbox/storedEntries";
-import type { TransactionOutbox } from "../../backend/outbox/transactionOutbox";
-import type { SqlValue, Statements } from "../../base/db/database";
+import { changeQueuedSale, type TransactionOutbox } from "../../backend/outbox/transactionOutbox";
+import { changeUnsentItems, listUnsentItems } from "../../backend/outbox/unsentItems";
+import type { SqlValue, Statements, Transaction } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { readId } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
@@ -30,21 +30,14 @@ import {
   readSaleLineRows,
   type SaleHead,
 } from "./movePlan";
-import { describeMovedDishes, type QueuedSaleChange, updateQueuedSales } from "./moveReport";
+import { describeMovedDishes, updateQueuedSales } from "./moveReport";
 
-/**
- * The result of a move. The caller uses it after the transaction, to update the outbox and to
- * report the move.
- */
+/** The result of a move. The caller reports it after the transaction. */
 type WrittenMove = {
   movedIds: string[];
   orders: MovedDishes;
   clientId: string;
   at: string;
-  /** Whether the whole sale was moved. The target is then the same sale under a new number. */
-  isWholeSale: boolean;
-  /** The changes to make in queued sales, which the backend doesn't have yet. */
-  owedSales: QueuedSaleChange[];
   /**
    * The message to the backend that the remaining dishes are now fully paid; null if there is
    * nothing to report.
@@ -56,7 +49,7 @@ export async function writeMove(
   request: CheckedMoveRequest,
   cashSessionId: number | null,
   outbox: TransactionOutbox,
-  tx: Statements,
+  tx: Transaction,
 ): Promise<WrittenMove> {
   const { from, to, tableNo } = request;
   const plan = await planMove(request, tx);
@@ -103,11 +96,11 @@ export async function writeMove(
   // If the backend already has the order that gets the dishes, the queued sale keeps the moved
   // dishes. The backend gets them with that sale, and the report of the move then moves them.
   const isQueuedSaleKept = isWholeSale || readId(target?.onlineOrderId) !== null;
-  const owedSales = isQueuedSaleKept ? [] : await updateQueuedSales([from, to], tx);
+  if (!isQueuedSaleKept) await updateQueuedSales([from, to], tx);
   const settlement = plan.isPaidOff ? await markSaleRowPaid(from, cashSessionId, tx) : null;
   const movedIds = moved.map(({ lineId }) => lineId);
   const orders = await describeMovedDishes(request, plan, tx);
-  return { movedIds, orders, clientId, at, isWholeSale, owedSales, settlement };
+  return { movedIds, orders, clientId, at, settlement };
 }
 
 /** Tables whose rows belong to a whole sale, not to one of its lines. */
@@ -185,7 +178,7 @@ async function moveAmounts(
   from: string,
   to: string,
   updatedAt: string,
-  tx: Statements,
+  tx: Transaction,
 ): Promise<void> {
   await updateSaleRow(to, { ...pickColumns(source, ...Object.keys(MONEY_COLUMNS)), updatedAt }, tx);
   // The backend has the guests' sale under the old client id. So the old row gets a new one, for
@@ -195,7 +188,11 @@ async function moveAmounts(
   await tx.run("UPDATE tr_salesmenu SET client_id = ? WHERE salesNum = ?", [clientId, from]);
   // The queued sale gets the new number too. The backend's answer is stored with the sale of that
   // number.
-  await changeStoredSaleEntry(from, { salesNum: to, displayNo: to }, tx);
+  await changeQueuedSale(from, { salesNum: to, displayNo: to }, tx);
+  tx.afterCommit(() => {
+    const laterEntries = listUnsentItems().filter(({ payload }) => payload.salesNum === from);
+    changeUnsentItems(laterEntries, { salesNum: to });
+  });
 }
 
 /**

@@ -1,7 +1,5 @@
 import { KR_OP_MOVE_TABLE, type MerchantOpPayload } from "../../backend/outbox/entries";
-import { changeStoredSaleEntry } from "../../backend/outbox/storedEntries";
-import { createTransactionOutbox } from "../../backend/outbox/transactionOutbox";
-import { changeUnsentItems, findUnsentItems } from "../../backend/outbox/unsentItems";
+import { changeQueuedSale, createTransactionOutbox } from "../../backend/outbox/transactionOutbox";
 import type { Transaction } from "../../base/db/database";
 import { getServerOrderIdForSale } from "../sales/serverOrderId";
 
@@ -17,8 +15,7 @@ export async function moveSaleToTable(
   const outbox = createTransactionOutbox(tx);
   await tx.run("UPDATE tr_saleshead SET tableNo = ? WHERE salesNum = ?", [table, salesNum]);
   await outbox.add("tr_saleshead", salesNum, "update");
-  // If the sale itself is still queued for the backend, its queued entry gets the new table too.
-  await changeStoredSaleEntry(salesNum, { tableId: table }, tx);
+  await changeQueuedSale(salesNum, { tableId: table }, tx);
   const serverId = await getServerOrderIdForSale(salesNum, tx);
   if (serverId && table !== "") {
     const move: MerchantOpPayload = {
@@ -30,7 +27,4 @@ export async function moveSaleToTable(
     };
     await outbox.addEntry("other", move);
   }
-  tx.afterCommit(() =>
-    changeUnsentItems(findUnsentItems("sale", { salesNum }), { tableId: table }),
-  );
 }
