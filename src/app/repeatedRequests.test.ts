@@ -8,7 +8,7 @@ import { connectTill } from "../../tests/unit/device";
 import { isBeingSentDirectly } from "../backend/outbox/directSends";
 import { keepOnlyItems, listOutbox } from "../backend/outbox/outbox";
 import { findUnsentItems } from "../backend/outbox/unsentItems";
-import { exec, initDb } from "../base/db/database";
+import { exec, initDb, withTransaction } from "../base/db/database";
 import { readRecord, readText } from "../base/reading";
 import { persistDeposit, persistTopup } from "../shop/members/topUp";
 import { moveSaleItems } from "../shop/moves/moveSaleItems";
@@ -106,7 +106,10 @@ test.each<[string, string, () => unknown]>([
   [
     "a used voucher",
     "api/v1/terminals/{id}/vouchers/burn",
-    () => reportUsedVouchers([{ ok: true, code: "TEMAN15", amount: 15_000 }], "c1"),
+    () => {
+      const use = { ok: true, code: "TEMAN15", amount: 15_000 };
+      return withTransaction((tx) => reportUsedVouchers([use], "c1", tx));
+    },
   ],
 ])(
   "a request that is repeated under the same idempotency key has the same body: %s",

@@ -11,7 +11,8 @@ import {
   settlementEntryId,
 } from "../../backend/outbox/entries";
 import { enqueueSync, whenRestored } from "../../backend/outbox/outbox";
-import { isSaleEntryStored, storeEntry } from "../../backend/outbox/storedEntries";
+import { isSaleEntryStored } from "../../backend/outbox/storedEntries";
+import { createTransactionOutbox } from "../../backend/outbox/transactionOutbox";
 import { removeQueuedVoids } from "../../backend/outbox/unsentItems";
 import { initDb, type SqlValue, type Transaction, withTransaction } from "../../base/db/database";
 import { readCount, readId, readWhole } from "../../base/reading";
@@ -29,7 +30,7 @@ import { insertPayments, storeProofUrl } from "./salePayments";
 import type { ExtraWrites } from "./saleWriter";
 import { storeSettlement } from "./settlement";
 import { readStoredSale } from "./storedOrder";
-import { reportUsedVouchers, storeVoucherReports } from "./voucherBurns";
+import { reportUsedVouchers } from "./voucherBurns";
 import { checkBillVoucher, checkPaymentVouchers, storeVoucherUses } from "./vouchers";
 
 /** One guest's payment of a share. */
@@ -190,22 +191,12 @@ async function writeShare(
   await insertPayments(recorded, sale, vouchers, tx);
   if (sharePayment.proofUrl) await storeProofUrl(sharePayment.proofUrl, sale, tx);
   await storeVoucherUses(vouchers, sale, tx);
-  if (clientId) await storeVoucherReports(vouchers, clientId, tx);
 
-  const settlement =
-    fullyPaid && !sharePayment.isSettled
-      ? await storeSettlement(salesNum, tx, { clientId, cashSessionId })
-      : null;
   if (clientId && isNewToBackend(head) && !(await isSaleEntryStored(salesNum, tx))) {
     const stored = await readStoredSale(salesNum, tx);
     const order = { ...stored, clientId, method: sharePayment.method, payments: recorded };
-    const wholeSale = {
-      id: saleEntryId(clientId),
-      kind: "order",
-      payload: buildSalePayload(order),
-    } as const;
-    await storeEntry(wholeSale, tx);
-    tx.afterCommit(() => enqueueSync(wholeSale.kind, wholeSale.payload, wholeSale.id));
+    const outbox = createTransactionOutbox(tx);
+    await outbox.addEntry("order", buildSalePayload(order), saleEntryId(clientId));
     tx.afterCommit(() => removeQueuedVoids(salesNum));
   } else {
     const report: SharedSalePayment = {
@@ -219,7 +210,11 @@ async function writeShare(
     };
     tx.afterCommit(() => enqueueSync("order", report));
   }
-  if (clientId) tx.afterCommit(() => reportUsedVouchers(vouchers, clientId));
+  if (clientId) await reportUsedVouchers(vouchers, clientId, tx);
+  const settlement =
+    fullyPaid && !sharePayment.isSettled
+      ? await storeSettlement(salesNum, tx, { clientId, cashSessionId })
+      : null;
   if (settlement)
     tx.afterCommit(() => enqueueSync("other", settlement, settlementEntryId(salesNum)));
   return { payments: recorded, paidTotal, grandTotal: total, fullyPaid };

@@ -27,7 +27,7 @@ import { insertLines } from "./saleLines";
 import { normalizeMethod, normalizeSalesMode } from "./saleNames";
 import { insertPayments, storeProofUrl } from "./salePayments";
 import { backfillSaleClientIds } from "./storedSales";
-import { reportUsedVouchers, storeVoucherReports } from "./voucherBurns";
+import { reportUsedVouchers } from "./voucherBurns";
 import {
   checkBillVoucher,
   checkPaymentVouchers,
@@ -77,8 +77,7 @@ export async function saveSale(sale: SaleInput, writeAlso?: ExtraWrites): Promis
   await backfillSaleClientIds();
   const saved = await withTransaction(async (tx) => {
     const written = await writeSale(sale, keys, tx);
-    await storeVoucherReports(written.vouchers, keys.clientId, tx);
-    tx.afterCommit(() => reportUsedVouchers(written.vouchers, keys.clientId));
+    await reportUsedVouchers(written.vouchers, keys.clientId, tx);
     await writeAlso?.(tx);
     return written;
   }).catch((error) => {
@@ -125,9 +124,8 @@ type SavedSale = {
 };
 
 /**
- * Writes a sale in the given transaction, with its changes of stock, deposits and vouchers. After
- * the transaction, the caller reports the sale and its vouchers to the backend, and shows the sale
- * on the displays.
+ * Writes a sale in the given transaction, with its changes of stock, deposits and vouchers. The
+ * caller reports the sale and its vouchers to the backend, and shows the sale on the displays.
  */
 export async function writeSale(
   sale: SaleInput,

@@ -8,7 +8,7 @@
 import { lockForDirectSend } from "../../backend/outbox/directSends";
 import { enqueueSync, removeOutboxItem } from "../../backend/outbox/outbox";
 import { type StoredEntry, storeEntry } from "../../backend/outbox/storedEntries";
-import type { Statements } from "../../base/db/database";
+import type { Transaction } from "../../base/db/database";
 import { getBinding } from "../../session/binding";
 import { dropQueuedBurn } from "../vouchers/voucherOperations";
 import { burnItemId, burnVoucherAtTerminal, markVoucherSynced } from "./burn";
@@ -29,31 +29,27 @@ function toOutboxEntry(code: string, orderClientId: string): StoredEntry | null 
 }
 
 /**
- * Stores an outbox entry for each used voucher, so that none is lost if the app ends. Call it
- * inside the transaction that writes the sale, and `reportUsedVouchers` after that.
+ * Reports the used vouchers to the backend once the transaction that writes the sale has succeeded.
+ * Each report is stored in that transaction, so that none is lost if the app ends.
  */
-export async function storeVoucherReports(
+export async function reportUsedVouchers(
   uses: readonly VoucherUse[],
   orderClientId: string,
-  tx: Statements,
+  tx: Transaction,
 ): Promise<void> {
-  for (const { ok, code } of uses) {
-    const item = ok && toOutboxEntry(code, orderClientId);
-    if (item) await storeEntry(item, tx);
+  for (const use of uses) {
+    const item = use.ok && toOutboxEntry(use.code, orderClientId);
+    if (!item) continue;
+    await storeEntry(item, tx);
+    tx.afterCommit(() => sendVoucherUse(use, orderClientId, item));
   }
-}
-
-/** Reports the used vouchers to the backend, without waiting for the response. */
-export function reportUsedVouchers(uses: readonly VoucherUse[], orderClientId: string): void {
-  for (const use of uses) if (use.ok) void sendVoucherUse(use, orderClientId);
 }
 
 async function sendVoucherUse(
   { code, wasBurned }: VoucherUse,
   orderClientId: string,
+  item: StoredEntry,
 ): Promise<void> {
-  const item = toOutboxEntry(code, orderClientId);
-  if (!item) return;
   const { id } = enqueueSync(item.kind, item.payload, item.id);
   const unlock = lockForDirectSend(id);
   if (wasBurned) await dropQueuedBurn(code);
