@@ -455,9 +455,9 @@ export const SCHEMA_STATEMENTS: readonly string[] = [
 ];
 
 /**
- * The statements that add columns to existing tables, and convert data of older app versions. A new
- * database needs them too, because some columns are only added here. Their failures are ignored: a
- * statement fails if its column exists already.
+ * The steps that add columns to existing tables, and convert data of older app versions. A new
+ * database needs them too, because some columns are only added here. If the app ends during a step,
+ * the next start runs the whole step again. A failure is only logged.
  */
 export const MIGRATION_STATEMENTS = [
   "ALTER TABLE tr_saleshead ADD COLUMN ongkir REAL DEFAULT 0",

@@ -1,8 +1,11 @@
 /**
  * SQL that selects all columns of `Row`, so that the compiler notices a missing one. The SQL must
  * begin with `SELECT *`, or name each column before a `FROM`. Other SQL can be run with `all`. A
- * missing column isn't noticed if its name stands there for another reason, for example in a
- * condition before a subquery. If `Row` has no fixed columns, any SQL fits.
+ * missing column isn't noticed if its name stands there for another reason, for example as part of
+ * a longer name, or in a condition before a subquery. If `Row` has no fixed columns, any SQL fits.
+ *
+ * The compiler's message lists all columns of `Row`. If it is cut off, `tsc --noErrorTruncation`
+ * shows the rest.
  */
 export type SqlFor<Row> = string extends keyof Row
   ? string
