@@ -52,8 +52,8 @@ export const DishCard = memo(function DishCard(props: DishProps) {
         onPress={addAndStoreTap}
         style={[
           styles.card,
-          count > 0 && styles.inCart,
           item.soldOut && styles.soldOut,
+          count > 0 && styles.inCart,
           isChanged && styles.changed,
         ]}
       >

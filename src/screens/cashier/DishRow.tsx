@@ -104,14 +104,16 @@ export const DishRow = memo(function DishRow(props: DishRowProps) {
             onPress={add}
             style={[styles.add, count > 0 && styles.more]}
           >
-            {count > 0 ? (
-              <AppText weight="bold" size={26} color={colors.white} style={styles.count}>
-                {count}
-              </AppText>
-            ) : null}
-            <Plus size={24} color={ink} />
+            <View style={styles.pieces}>
+              {count > 0 ? (
+                <AppText weight="bold" size={26} color={colors.white} style={styles.count}>
+                  {count}
+                </AppText>
+              ) : null}
+              <Plus size={24} color={ink} />
+            </View>
             {count > 0 && !item.soldOut ? null : (
-              <AppText weight="semibold" size={13} color={ink} style={styles.word}>
+              <AppText weight="semibold" size={13} color={ink}>
                 {t(item.soldOut ? "menu.soldOut" : "addMenu")}
               </AppText>
             )}
@@ -175,14 +177,8 @@ const styles = StyleSheet.create({
     borderRadius: radius.lg,
     backgroundColor: colors.paleBlue,
   },
-  // Below the number and the sign is a line for the word that marks a sold-out dish.
-  more: {
-    flexDirection: "row",
-    flexWrap: "wrap",
-    alignContent: "center",
-    backgroundColor: colors.navy,
-  },
-  count: { minWidth: 28, marginRight: 10, textAlign: "center" },
-  word: { width: "100%", textAlign: "center" },
+  more: { backgroundColor: colors.navy },
+  pieces: { flexDirection: "row", alignItems: "center", gap: 14 },
+  count: { minWidth: 28, textAlign: "center" },
   closed: { width: 108, height: 72, marginTop: 15, alignItems: "center", justifyContent: "center" },
 });

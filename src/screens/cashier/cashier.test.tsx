@@ -1,5 +1,5 @@
 import { act, fireEvent, render, screen } from "@testing-library/react-native";
-import { Dimensions } from "react-native";
+import { Dimensions, StyleSheet } from "react-native";
 import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
 import { GuardedStacks } from "../../app/navigation/GuardedStacks";
 import { whenRestored } from "../../backend/outbox/outbox";
@@ -180,12 +180,17 @@ test.each([1280, 400])(
     const window = { width, height: 800, scale: 1, fontScale: 1 };
     act(() => Dimensions.set({ window, screen: window }));
     await openCashier({ loadItems: [soto] });
+    // Phones have no card with this label.
+    const readFrame = () =>
+      StyleSheet.flatten(screen.queryByLabelText("Soto")?.props.style)?.borderColor;
+    const frame = readFrame();
     await act(() => persistMenu("m1", true));
     for (const allowSellEmpty of [false, true]) {
       await setJSON(STOCK_OPTIONS_KEY, { allowSellEmpty });
       await act(refreshTillSettings);
       await pause();
       screen.getByText("SOLD OUT");
+      expect(readFrame()).toBe(frame);
     }
     await setJSON(STOCK_OPTIONS_KEY, {});
     await persistMenu("m1", false);
