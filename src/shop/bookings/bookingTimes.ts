@@ -24,15 +24,28 @@ export function isWithinOneHour(a: string, b: string): boolean {
 }
 
 /**
+ * The first and the last hour that can be meant with each of these words. Times such as "12 malam" or
+ * "1 am" are left out, because guests then mean the night after the booked day.
+ */
+const HOURS_OF_WORD: Readonly<Record<string, readonly [first: number, last: number]>> = {
+  am: [5, 11],
+  pagi: [5, 11],
+  siang: [10, 15],
+  sore: [14, 19],
+  pm: [12, 23],
+  malam: [18, 23],
+};
+const CLOCK_TIME = /^(\d{1,2})[.:]?([0-5]\d)?\s*(am|pagi|siang|sore|pm|malam)?$/i;
+
+/**
  * The minutes since midnight for a clock time such as "19:30", "7", "7.30 pm" or "7 malam". null for
  * any other text. It doesn't check that the hour is below 24.
  */
 export function minutesSinceMidnight(time: string): number | null {
-  const clockTime = /^(\d{1,2})[.:]?([0-5]\d)?\s*(?:am|pagi|(pm|sore|malam))?$/i;
-  const [, hours, minutes = 0, isAfterNoon] = clockTime.exec(time.trim()) ?? [];
-  if (hours === undefined) return null;
-  const hoursToAdd = isAfterNoon && Number(hours) < 12 ? 12 : 0;
-  return (Number(hours) + hoursToAdd) * 60 + Number(minutes);
+  const [, typedHour, minutes = 0, word = ""] = CLOCK_TIME.exec(time.trim()) ?? [];
+  const [first, last] = HOURS_OF_WORD[word.toLowerCase()] ?? [0, 99];
+  const hour = [Number(typedHour), Number(typedHour) + 12].find((h) => h >= first && h <= last);
+  return hour === undefined ? null : hour * 60 + Number(minutes);
 }
 
 /** Whether the booking is for today. A booking without a day counts as one for today. */
