@@ -1,8 +1,9 @@
 import { act, fireEvent, render, screen } from "@testing-library/react-native";
 import { DeviceEventEmitter, Dimensions, Keyboard, StyleSheet } from "react-native";
 import { SafeAreaProvider } from "react-native-safe-area-context";
+import { showKeyboard } from "../../tests/unit/showKeyboard";
 import { unitKeyboardFields } from "../platform/openKeyboard.unit";
-import { AboveKeyboard } from "./AboveKeyboard";
+import { AboveKeyboard, hideKeyboardOr } from "./AboveKeyboard";
 import { AppButton } from "./Button";
 import { ClearOfNavigationBar } from "./ClearOfNavigationBar";
 import { Foot } from "./Foot";
@@ -107,6 +108,17 @@ test("a field with its own keypad closes the system keyboard", () => {
   expect(dismiss).toHaveBeenCalledTimes(1);
   moveKeyboard(null);
   expect(focus).toHaveBeenCalledTimes(1);
+});
+
+test("a tap counts although the keyboard is open, if React Native can't hide it", () => {
+  const discard = jest.fn();
+  showKeyboard();
+  hideKeyboardOr(discard);
+  expect(discard).not.toHaveBeenCalled();
+  showKeyboard(null);
+  hideKeyboardOr(discard);
+  expect(discard).toHaveBeenCalled();
+  jest.restoreAllMocks();
 });
 
 test("a dialog opens the keyboard for its autoFocus field once its window is shown", () => {

@@ -1,7 +1,7 @@
 import { createContext, type ReactNode, useContext, useEffect, useState } from "react";
-import { type FocusEvent, Keyboard, useWindowDimensions, View } from "react-native";
+import { type FocusEvent, Keyboard, TextInput, useWindowDimensions, View } from "react-native";
 import { WindowInsets } from "./ClearOfNavigationBar";
-import { useDoubleTapGuard } from "./DoubleTapGuard";
+import { blockLastTapPlace, useDoubleTapGuard } from "./DoubleTapGuard";
 
 type AboveKeyboardProps = {
   /**
@@ -78,8 +78,14 @@ export const useIsHeightCramped = () => (useContext(HeightLeft) ?? MIN_HEIGHT) <
  * what is being typed beside it: many people tap there only to hide the keyboard.
  */
 export function hideKeyboardOr(act: () => void): void {
-  if (Keyboard.isVisible()) Keyboard.dismiss();
-  else act();
+  // React Native can only hide the keyboard if it knows which field has the focus. After a dialog
+  // with fields has closed, it may not know that. Then the tap counts, because no tap would hide the
+  // keyboard.
+  if (Keyboard.isVisible() && TextInput.State.currentlyFocusedInput()) {
+    Keyboard.dismiss();
+    // Otherwise a quick second tap would count before the keyboard has closed.
+    blockLastTapPlace();
+  } else act();
 }
 
 /**

@@ -1,6 +1,7 @@
 import { act, fireEvent, render, screen } from "@testing-library/react-native";
-import { Dimensions, Keyboard } from "react-native";
+import { Dimensions } from "react-native";
 import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
+import { showKeyboard } from "../../../tests/unit/showKeyboard";
 import { GuardedStacks } from "../../app/navigation/GuardedStacks";
 import { whenRestored } from "../../backend/outbox/outbox";
 import { appAlert } from "../../base/alerts";
@@ -114,10 +115,9 @@ test.each([
       fireEvent.press((buttons[0] ?? grounds.at(-1)) as never);
       await pause();
     };
-    const keyboard = jest.spyOn(Keyboard, "isVisible").mockReturnValue(true);
+    showKeyboard();
     await tap();
     screen.getByDisplayValue("Budi");
-    keyboard.mockRestore();
     await tap();
     expect(screen.queryByDisplayValue("Budi")).toBeNull();
   },
