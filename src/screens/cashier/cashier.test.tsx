@@ -1,6 +1,7 @@
 import { act, fireEvent, render, screen } from "@testing-library/react-native";
 import { Dimensions, StyleSheet } from "react-native";
 import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
+import { showKeyboard } from "../../../tests/unit/showKeyboard";
 import { GuardedStacks } from "../../app/navigation/GuardedStacks";
 import { whenRestored } from "../../backend/outbox/outbox";
 import { exec, initDb, query, run } from "../../base/db/database";
@@ -481,6 +482,24 @@ test("the bill shows its member and the typed customer name", async () => {
   press("Save");
   await pause();
   screen.getByText("DINE IN · Sari Dewi · Budi");
+});
+
+test("beside a typed discount, the first tap on another dish only hides the keyboard", async () => {
+  const tablet = { width: 1280, height: 800, scale: 1, fontScale: 1 };
+  act(() => Dimensions.set({ window: tablet, screen: tablet }));
+  await openCashier({ loadItems: [soto, rendang] });
+  const edit = (name: string) => press(new RegExp(`^${name}: `));
+  edit("Soto");
+  showKeyboard();
+  edit("Rendang");
+  edit("Soto");
+  fireEvent.changeText(screen.getByLabelText("Item discount (IDR)"), "3000");
+  showKeyboard();
+  edit("Rendang");
+  screen.getByDisplayValue("3.000");
+  edit("Rendang");
+  screen.getByText(/wasn't saved/);
+  press("Close");
 });
 
 test("a half-typed delivery fee survives a rotation of the tablet", async () => {

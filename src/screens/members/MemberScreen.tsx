@@ -3,6 +3,7 @@ import { Keyboard, StyleSheet, View } from "react-native";
 import { logAndReturn } from "../../base/failures";
 import type { MemberParams } from "../../shop/orders/params";
 import { getMemberLookupEnabled } from "../../shop/posConfig/posSettings";
+import { hideKeyboardOr } from "../../ui/AboveKeyboard";
 import { AppButton } from "../../ui/Button";
 import { ConnectionBadge } from "../../ui/ConnectionBadge";
 import { Foot } from "../../ui/Foot";
@@ -39,7 +40,7 @@ export function MemberScreen() {
   const { all, shown, readAgain } = members;
   const chosen = useChosenMember(params, members, isOnline);
   const { member, choose } = chosen;
-  const { sheet, busy, open, close } = useMemberSheet({
+  const { sheet, busy, hasTypedAmount, open, close } = useMemberSheet({
     member,
     onFullForm: (payer) => openTopUpForm(params, payer),
     onPaidIn: chosen.showPaidIn,
@@ -51,11 +52,15 @@ export function MemberScreen() {
   const chooseMember = useCallback(
     (id: string) => {
       if (busy) return;
-      Keyboard.dismiss();
-      close();
-      choose(id);
+      const showMember = () => {
+        Keyboard.dismiss();
+        close();
+        choose(id);
+      };
+      if (hasTypedAmount) hideKeyboardOr(showMember);
+      else showMember();
     },
-    [busy, close, choose],
+    [busy, hasTypedAmount, close, choose],
   );
 
   const add = () => open("new");

@@ -1,5 +1,7 @@
 import { act, fireEvent, render, screen } from "@testing-library/react-native";
+import { Dimensions } from "react-native";
 import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
+import { showKeyboard } from "../../../tests/unit/showKeyboard";
 import { GuardedStacks } from "../../app/navigation/GuardedStacks";
 import { whenRestored } from "../../backend/outbox/outbox";
 import { exec, initDb } from "../../base/db/database";
@@ -125,6 +127,21 @@ test("the amount typed for one member's top-up isn't shown for the next member",
   fireEvent.changeText(await openTopUp(/Dewi/), "750000");
   await press("Cancel");
   expect((await openTopUp(/Ani/)).props.value).toBe("");
+});
+
+test("beside a typed top-up, the first tap on another member only hides the keyboard", async () => {
+  const window = { width: 1280, height: 800, scale: 1, fontScale: 1 };
+  act(() => Dimensions.set({ window, screen: window }));
+  await openMember();
+  showKeyboard();
+  await choose(/Dewi/);
+  await press("Deposit / Top Up");
+  fireEvent.changeText(screen.getByLabelText(/^Deposit amount/), "750000");
+  showKeyboard();
+  await choose(/Ani/);
+  screen.getByDisplayValue("750.000");
+  await choose(/Ani/);
+  expect(screen.queryByDisplayValue("750.000")).toBeNull();
 });
 
 test("cancelling a new member empties the form", async () => {

@@ -64,6 +64,8 @@ export function useMemberSheet({ member, onFullForm, onPaidIn, onSaved }: Member
   return {
     busy,
     close,
+    /** Whether the open sheet has a typed amount. It is lost if another member is chosen. */
+    hasTypedAmount: sheetKind === "topUp" && typed !== "",
     open: (next: "new" | "topUp") => {
       if (busy) return;
       setRefusal("");

@@ -4,6 +4,7 @@ import { appAlert } from "../../base/alerts";
 import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { tr } from "../../base/i18n/lookup";
 import { readTypedAmount } from "../../base/money/typedAmount";
+import { hideKeyboardOr } from "../../ui/AboveKeyboard";
 import { rp } from "../../ui/theme";
 import { useStateFor } from "../../ui/useStateFor";
 
@@ -46,32 +47,37 @@ export function useLineEditor(
 ): LineEditor {
   const [{ id: editing, draft }, setOpened] = useStateFor(order, CLOSED);
 
-  const warnAboutUnsaved = () => {
-    if (draft.typed === null || draft.typed === draft.told) return;
-    draft.told = draft.typed;
+  const findUnsaved = () => {
     const saved = findSaved(editing);
+    if (draft.typed === null || !saved) return null;
     const amount = readTypedAmount(draft.typed);
-    if (saved && amount !== saved.amount) {
-      appAlert(saved.name, fillPlaceholders(tr("amountNotSaved"), { a: rp(amount) }));
-    }
+    return amount === saved.amount ? null : { name: saved.name, amount };
+  };
+  const warnAboutUnsaved = () => {
+    const unsaved = findUnsaved();
+    if (!unsaved || draft.typed === draft.told) return;
+    draft.told = draft.typed;
+    appAlert(unsaved.name, fillPlaceholders(tr("amountNotSaved"), { a: rp(unsaved.amount) }));
   };
   // Closes the editor of a removed line. Otherwise it would be open again if the dish is ordered
   // once more.
   if (editing && !findSaved(editing)) setOpened(CLOSED);
-  const latestWarning = useRef(warnAboutUnsaved);
-  latestWarning.current = warnAboutUnsaved;
-  useFocusEffect(useCallback(() => () => latestWarning.current(), []));
+  const toggle = (id: string) => {
+    const openOrClose = () => {
+      warnAboutUnsaved();
+      setOpened((current) => (current.id === id ? CLOSED : createEditor(id)));
+    };
+    if (findUnsaved()) hideKeyboardOr(openOrClose);
+    else openOrClose();
+  };
+  const latest = useRef({ toggle, warnAboutUnsaved });
+  latest.current = { toggle, warnAboutUnsaved };
+  useFocusEffect(useCallback(() => () => latest.current.warnAboutUnsaved(), []));
 
   return {
     editing,
     draft,
-    toggle: useCallback(
-      (id) => {
-        latestWarning.current();
-        setOpened((current) => (current.id === id ? CLOSED : createEditor(id)));
-      },
-      [setOpened],
-    ),
+    toggle: useCallback((id) => latest.current.toggle(id), []),
     close: useCallback(() => setOpened(CLOSED), [setOpened]),
   };
 }
