@@ -86,7 +86,7 @@ test("pushes a second after a sale, and again only while entries are sent and mo
     keepOnlyItems([]);
     return { sent: 1, failed: 0 };
   });
-  enqueueUntyped("other", { op: "pos-status" });
+  enqueueUntyped("other", { kind: "voucher-release" });
   // The sync screen applies the stored choice again, too.
   await restoreAutoSyncPrefs();
   expect(await countPushesAfter(1)).toBe(1);
