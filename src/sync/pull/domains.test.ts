@@ -284,6 +284,7 @@ test.each([
   // A cash payment with the guests' change, and one of which a part was refunded since.
   ["paid", { paidAmount: 50_000, changeAmount: 8000 }],
   ["paid", { paidAmount: 60_000, status: "PARTIALLY_REFUNDED" }],
+  ["paid", { status: "Paid " }],
   ["void", { status: "REFUNDED" }],
   ["void", { status: "VOIDED" }],
   ["CANCELLED", { status: "CANCELLED" }],

@@ -1,7 +1,7 @@
 /** Reads the client id and the status of a sale in the backend's answers. */
 
 import { firstNonNull, type JsonRecord, readText } from "../../base/reading";
-import { isAllRefunded, readRefund } from "../../shop/sales/backendStatus";
+import { isAllRefunded, readRefund, readSaleStatus } from "../../shop/sales/backendStatus";
 import { toColumnNumber, toColumnText } from "./columnValues";
 
 /** Returns the client id of the sale; its number if the backend sends no client id. */
@@ -19,5 +19,5 @@ export function saleStatusOf(row: JsonRecord, hasRefund = false): string {
   const status = toColumnText(row.status) ?? "paid";
   const refund = readRefund([status], toColumnNumber(row.grandTotal, Number.NaN));
   if (isAllRefunded(refund, hasRefund)) return "void";
-  return refund !== "none" || /^paid$/i.test(status) ? "paid" : status;
+  return refund === "none" ? readSaleStatus(status) : "paid";
 }
