@@ -97,11 +97,15 @@ async function applyOrderStatus(salesNum: string, sentStatus: string): Promise<v
   const isEnd = status === "paid" || status === "void";
   const followUpOrder = isEnd ? await planFollowUpOrder(salesNum, status === "paid") : null;
   let freedTables: readonly string[] = [];
-  await storeBackendStatus(salesNum, status, async (tx) => {
+  const hasChanged = await storeBackendStatus(salesNum, status, async (tx) => {
     if (!followUpOrder) return;
     await writeFollowUpOrder(followUpOrder, tx);
     freedTables = await freeTablesInTransaction([followUpOrder.table], tx);
   });
+  // The message has no amounts. Until they are pulled, the refund seems to come from this till's
+  // drawer.
+  if (status === "void" && hasChanged)
+    void pullMaster(["sales"]).catch(logAndReturn("fetch the refund of a void sale"));
   if (followUpOrder) showFollowUpOrder(followUpOrder);
   await reportFreedTables(freedTables);
 }

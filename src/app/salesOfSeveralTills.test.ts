@@ -2,17 +2,20 @@ import { renderHook } from "@testing-library/react-native";
 import type { DemoBackend } from "../../demo/backend";
 import { wording } from "../../demo/otherWords";
 import { connectTill } from "../../tests/unit/device";
+import { waitUntilQuiet } from "../../tests/unit/waitUntilQuiet";
 import { keepOnlyItems } from "../backend/outbox/outbox";
 import { setWatermark } from "../backend/outbox/syncState";
 import { exec, initDb, query } from "../base/db/database";
 import { uuidv7 } from "../base/ids";
 import { usePullBeforeRefund } from "../screens/history/usePullBeforeRefund";
 import { saveAndQueueSale } from "../shop/sales/saleWriter";
+import { calculateExpectedCash, loadShiftCash } from "../shop/shifts/shiftCash";
 import { planRefunds } from "../shop/voids/refunds";
 import { loadSaleToVoid } from "../shop/voids/saleToVoid";
 import { planVoid } from "../shop/voids/voidPlan";
 import { pullMaster } from "../sync/pull/pullMaster";
 import { pushUntilEmpty } from "../sync/push/pushUntilEmpty";
+import { handleLiveMessage } from "./notices";
 
 const DELETE_SALES =
   "DELETE FROM tr_saleshead; DELETE FROM tr_salesmenu; DELETE FROM tr_salespayment";
@@ -109,6 +112,18 @@ describe.each([
     const sold = "SELECT salesNum, grandTotal FROM tr_saleshead WHERE salesNum IN (?, ?)";
     expect(await query(sold, [salesNum, numberThere])).toEqual([{ salesNum, grandTotal: 110_000 }]);
   });
+});
+
+test("after a live message about another till's void, the refund doesn't count for this till's drawer", async () => {
+  wording.isOther = false;
+  await exec(`INSERT INTO tr_shiftlog (id, branchId, status, clockIn, cashInDrawer)
+    VALUES ('shift', 'B001', 'open', '2026-01-01', 100000)`);
+  const salesNum = await sell();
+  await refundAll(salesNum);
+  handleLiveMessage({ type: "ORDER_STATUS", payload: { salesNum, status: "VOID" } });
+  await waitUntilQuiet(backend);
+  expect((await loadSaleToVoid(salesNum))?.status).toBe("void");
+  expect(calculateExpectedCash(await loadShiftCash())).toBe(210_000);
 });
 
 test("another till's void of a sale arrives if the backend had the sale already when it was sent under another number", async () => {

@@ -44,14 +44,15 @@ export function readSaleStatus(sentStatus: string): string {
  * Stores an order status that the backend has sent. A paid sale only changes to "void": any other
  * status would take it out of the takings, which count paid sales. A void sale stays void. If this
  * makes the sale void, its vouchers can be used again. `writeAlso` runs in the same transaction.
+ * Returns whether the status has changed.
  */
 export async function storeBackendStatus(
   salesNum: string,
   status: string,
   writeAlso?: (tx: Statements) => Promise<unknown>,
-): Promise<void> {
+): Promise<boolean> {
   await initDb();
-  await withTransaction(async (tx) => {
+  return withTransaction(async (tx) => {
     const { changes } = await tx.run(
       `UPDATE tr_saleshead SET status = ?1 WHERE salesNum = ?2 AND status IS NOT ?1
        AND (?1 = 'void' OR ${OPEN_SALE_CONDITION})`,
@@ -60,5 +61,6 @@ export async function storeBackendStatus(
     if (status === "void" && changes > 0)
       await returnVouchersOfSale(salesNum, createTransactionOutbox(tx), tx);
     await writeAlso?.(tx);
+    return changes > 0;
   });
 }
