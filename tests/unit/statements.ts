@@ -1,5 +1,5 @@
 import * as platform from "../../src/platform/database";
-import type { SqlValue } from "../../src/platform/database.types";
+import type { Database, SqlValue } from "../../src/platform/database.types";
 
 /** Called before each database statement of the app. If it throws, the statement fails. */
 export type StatementListener = (sql: string, params: readonly SqlValue[]) => void;
@@ -14,9 +14,13 @@ export function watchStatements(next: StatementListener = () => {}): void {
   listener = next;
 }
 
+/** The database that the app has opened last. */
+let opened: Database | undefined;
+
 const { openDatabase } = platform;
 jest.spyOn(platform, "openDatabase").mockImplementation(async (name) => {
   const database = await openDatabase(name);
+  opened = database;
   return {
     run: async (sql, params) => {
       listener(sql, params);
@@ -36,6 +40,27 @@ jest.spyOn(platform, "openDatabase").mockImplementation(async (name) => {
     },
   };
 });
+
+/**
+ * Runs `work`. Returns the tables that one of its statements reads from the first row to the last,
+ * without an index.
+ */
+export async function listScannedTables(work: () => Promise<unknown>): Promise<string[]> {
+  const statements = new Map<string, readonly SqlValue[]>();
+  watchStatements((sql, params) => statements.set(sql, params));
+  await work();
+  watchStatements();
+  const tables = new Set<string>();
+  for (const [sql, params] of statements) {
+    if (!/^\s*(SELECT|UPDATE|DELETE)/.test(sql)) continue;
+    const plan = await opened?.all<{ detail: string }>(`EXPLAIN QUERY PLAN ${sql}`, params);
+    for (const { detail } of plan ?? []) {
+      const name = /^SCAN (\w+)$/.exec(detail)?.[1];
+      if (name) tables.add(new RegExp(`(\\w+) AS ${name}\\b`).exec(sql)?.[1] ?? name);
+    }
+  }
+  return [...tables];
+}
 
 /**
  * Runs `work` while its nth statement fails. Returns "went on" if the work succeeds all the same,

@@ -73,8 +73,8 @@ export async function planFollowUpOrder(
 export async function writeFollowUpOrder(next: FollowUpOrder, tx: Statements): Promise<boolean> {
   const { former, salesNum, sold } = next;
   const isOpen = await tx.queryFirst(
-    `SELECT 1 FROM tr_saleshead WHERE salesNum = ? AND ${OPEN_SALE_CONDITION}
-     AND salesNum IN (SELECT salesNum FROM tr_salesmenu WHERE qty > 0)`,
+    `SELECT 1 FROM tr_saleshead WHERE salesNum = ?1 AND ${OPEN_SALE_CONDITION}
+     AND EXISTS (SELECT 1 FROM tr_salesmenu WHERE salesNum = ?1 AND qty > 0)`,
     [former],
   );
   const id = isOpen ? null : await findSavedBillId(former, tx);
