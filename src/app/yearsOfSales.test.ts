@@ -1,6 +1,7 @@
 import { openShop } from "../../tests/unit/shop";
 import { listScannedTables } from "../../tests/unit/statements";
 import { SALE_TABLES } from "../base/db/schema";
+import { loadStoredQueue } from "../shop/kitchen/storedQueue";
 import { createEmptyBill } from "../shop/orders/bill";
 import { toNewOrder } from "../shop/orders/billParams";
 import { storeBill } from "../shop/orders/storeBill";
@@ -31,6 +32,7 @@ test.each<[string, () => Promise<unknown>]>([
     },
   ],
   ["the void of a dish", () => persistVoid("S1", [{ id: "m2", qty: 1 }], "Salah")],
+  ["the queue board", () => loadStoredQueue("B001", 12)],
 ])("%s doesn't take longer with years of stored sales", async (_, work) => {
   await openShop();
   await storePartlyPaidOrder();

@@ -92,6 +92,8 @@ export async function loadNewestOpenSale(
 async function loadTodaysSales(ownBranchId: string): Promise<Sale[]> {
   await initDb();
   // A sale can have several kitchen tickets. It is ready when none of them is left to cook.
+  // The plus sign before `sale.rowid` makes SQLite find the sales by their date. Without it, SQLite
+  // reads all stored sales, because they are sorted by `rowid` already.
   const rows = await query<Row>(
     `SELECT sale.salesNum, tableNo, queueNumber, sale.status, branchId, terminalId, salesDate,
        COUNT(ticket.id) AS tickets, SUM(ticket.status = 'Batal') AS voided,
@@ -99,7 +101,7 @@ async function loadTodaysSales(ownBranchId: string): Promise<Sale[]> {
        MAX(CASE ticket.status WHEN 'Selesai' THEN ticket.updatedAt END) AS servedAt
      FROM tr_saleshead AS sale LEFT JOIN tr_kitchenticket AS ticket ON ticket.salesNum = sale.salesNum
      WHERE salesDate >= ? AND COALESCE(sale.status, '') <> 'void'
-     GROUP BY sale.rowid ORDER BY sale.createdAt, sale.rowid`,
+     GROUP BY +sale.rowid ORDER BY sale.createdAt, sale.rowid`,
     // Also reads yesterday's sales. The times of pulled sales are stored in another format, which
     // can sort as earlier. `isToday` decides below.
     [new Date(localMidnight().getTime() - DAY_MS).toISOString()],
