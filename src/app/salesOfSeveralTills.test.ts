@@ -8,6 +8,7 @@ import { setWatermark } from "../backend/outbox/syncState";
 import { exec, initDb, query } from "../base/db/database";
 import { uuidv7 } from "../base/ids";
 import { usePullBeforeRefund } from "../screens/history/usePullBeforeRefund";
+import type { SaleInput } from "../shop/sales/saleInput";
 import { saveAndQueueSale } from "../shop/sales/saleWriter";
 import { calculateExpectedCash, loadShiftCash } from "../shop/shifts/shiftCash";
 import { planRefunds } from "../shop/voids/refunds";
@@ -28,14 +29,17 @@ beforeAll(async () => {
 beforeEach(() => exec(DELETE_SALES));
 afterAll(() => backend.close());
 
-/** Sells two dishes for 110,000 in cash, and returns the sale's number. */
-async function sell(number?: string): Promise<string> {
+/**
+ * Sells two dishes for 110,000 in cash, and returns the sale's number. `changes`: fields in which
+ * the sale differs.
+ */
+async function sell(changes: Partial<SaleInput> = {}): Promise<string> {
   const items = [
     { id: "custom-1", name: "Tumpeng", basePrice: 60_000, qty: 1 },
     { id: "12", name: "Es Teler", basePrice: 25_000, qty: 2 },
   ];
   const sale = { method: "Tunai", clientId: uuidv7(), grandTotal: 110_000, items };
-  const { salesNum } = await saveAndQueueSale({ ...sale, ...(number && { salesNum: number }) });
+  const { salesNum } = await saveAndQueueSale({ ...sale, ...changes });
   await pushUntilEmpty();
   return salesNum;
 }
@@ -104,7 +108,7 @@ describe.each([
   test("a sale that the backend has stored under another number is stored here once, with its own total", async () => {
     const sales = backend.merchant.books.sales.filter(({ branchId }) => branchId === "B001");
     const other = sales.findLast(({ total }) => total < 110_000);
-    const salesNum = await sell(other?.orderNumber);
+    const salesNum = await sell({ salesNum: other?.orderNumber });
     await setWatermark("sales", { pull: "" });
     await pullMaster(["sales"]);
     const numberThere = backend.merchant.orders.at(-1)?.orderNumber ?? "";
@@ -114,16 +118,18 @@ describe.each([
   });
 });
 
-test("after a live message about another till's void, the refund doesn't count for this till's drawer", async () => {
+test("after a live message about another till's void of a sale with a voucher, the refund doesn't count for this till's drawer", async () => {
   wording.isOther = false;
   await exec(`INSERT INTO tr_shiftlog (id, branchId, status, clockIn, cashInDrawer)
     VALUES ('shift', 'B001', 'open', '2026-01-01', 100000)`);
-  const salesNum = await sell();
+  await pullMaster(["voucher"]);
+  const voucher = { voucherCode: "TEMAN15", discountTotal: 15_000 };
+  const salesNum = await sell({ ...voucher, grandTotal: 95_000 });
   await refundAll(salesNum);
   handleLiveMessage({ type: "ORDER_STATUS", payload: { salesNum, status: "VOID" } });
   await waitUntilQuiet(backend);
   expect((await loadSaleToVoid(salesNum))?.status).toBe("void");
-  expect(calculateExpectedCash(await loadShiftCash())).toBe(210_000);
+  expect(calculateExpectedCash(await loadShiftCash())).toBe(195_000);
 });
 
 test("another till's void of a sale arrives if the backend had the sale already when it was sent under another number", async () => {

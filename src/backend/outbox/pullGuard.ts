@@ -62,7 +62,11 @@ const FIND_UNSENT_KEYS = {
     );
     return unsentRows.map(({ id }) => id);
   },
-  tr_saleshead: async () => listSendableItems().map(({ payload }) => salesNumOf(payload)),
+  /** A voucher that is returned doesn't change the sale. */
+  tr_saleshead: async () =>
+    listSendableItems()
+      .filter((item) => !hasEntryName(["voucher-release"], item))
+      .map(({ payload }) => salesNumOf(payload)),
 };
 
 export type GuardedTable = keyof typeof FIND_UNSENT_KEYS;
