@@ -6,6 +6,9 @@ import { createOpenBillStore } from "../shop/orders/createOpenBillStore";
 import { getOpenBill, setOpenBill } from "../shop/orders/openBill";
 import { listSavedBills } from "../shop/orders/savedBills";
 import { storeBill } from "../shop/orders/storeBill";
+import { buildFinalPayment } from "../shop/payment/buildFinalPayment";
+import { commitPayment } from "../shop/payment/commitPayment";
+import { readPayBill } from "../shop/payment/payBill";
 import { prepareSaleOfBill } from "../shop/payment/saleOfBill";
 import { saveSale } from "../shop/sales/saleWriter";
 import { persistVoidDb } from "../shop/voids/voidSale";
@@ -51,6 +54,22 @@ test.each<[string, () => Promise<unknown>]>([
     expect(salesNum).not.toBe("S1");
   }
 });
+
+test.each([0, 100])(
+  "if the backend reports a payment %i ms before the till stores it, the till still leads to the guests' next order",
+  async (lead) => {
+    const bill = await storePartlyPaidOrder();
+    await storeBill(toNewOrder(withLines(bill, [rice, tea])));
+    handleLiveMessage({ type: "ORDER_STATUS", payload: { salesNum: "S1", status: "PAID" } });
+    await jest.advanceTimersByTimeAsync(lead);
+    const share = { total: 60_000, splitGroup: true, orderTotal: 100_000 };
+    const rest = readPayBill({ items: [rice], mode: "DINE IN", salesNum: "S1", ...share });
+    const outcome = await commitPayment(buildFinalPayment(rest, [], "c2", { method: "qris" }));
+    const [next] = await listSavedBills();
+    expect(next?.items).toMatchObject([tea]);
+    expect(outcome).toMatchObject({ success: { nextNum: next?.salesNum } });
+  },
+);
 
 test.each(["paid", "void"])(
   "a table is free after the backend has reported its order as %s",

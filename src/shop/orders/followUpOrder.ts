@@ -65,6 +65,16 @@ export async function planFollowUpOrder(
   return { former: salesNum, table: order?.table ?? "", salesNum: nextNum, unused, sold };
 }
 
+/** The numbers of the next orders since the app started, by the number of the sale that has ended. */
+const nextNumbers = new Map<string, string>();
+
+/**
+ * Returns the number of the guests' next order after a sale has ended; undefined if they have none.
+ * It isn't always the number that the payment has planned: the backend may report the sale as paid
+ * before the payment is stored, and then the next order exists already.
+ */
+export const getNextOrderNum = (former: string) => nextNumbers.get(former);
+
 /**
  * Stores the guests' next order if the sale is now fully paid, void or without dishes. If they have
  * ordered nothing since their first payment, the saved bill is deleted instead. Returns whether the
@@ -84,6 +94,7 @@ export async function writeFollowUpOrder(next: FollowUpOrder, tx: Statements): P
       (bill) => {
         const { lines, ...added } = divideOrderAtFirstPayment(readPricedOrder(bill), sold).added;
         if (lines.length === 0) return null;
+        nextNumbers.set(former, salesNum);
         // `isKeptByTill`: no cashier has saved this order. So it is deleted if all its dishes are
         // removed.
         const nextBill = { ...bill, salesNum, isKeptByTill: true };

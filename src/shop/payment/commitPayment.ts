@@ -1,7 +1,7 @@
 import { getDb, type Statements } from "../../base/db/database";
 import { logAndReturn } from "../../base/failures";
 import { withoutEmptyFields } from "../../base/withoutEmptyFields";
-import { planFollowUpOrder, writeFollowUpOrder } from "../orders/followUpOrder";
+import { getNextOrderNum, planFollowUpOrder, writeFollowUpOrder } from "../orders/followUpOrder";
 import { markOpenBillPaying } from "../orders/openBill";
 import type { SuccessParams } from "../orders/params";
 import { stopShowingOrder } from "../orders/publishedBill";
@@ -73,7 +73,7 @@ export async function commitPayment(payment: Payment): Promise<PaymentOutcome> {
       void deletePayChainId(salesNum);
       if (followUpOrder?.unused) void releaseVoucherOfOrder(followUpOrder.unused);
     }
-    const nextNum = fullyPaid && followUpOrder?.salesNum;
+    const nextNum = fullyPaid && getNextOrderNum(salesNum);
     const isPart = isShareOfSale(bill) || !fullyPaid;
     const amount = paidTotal - before.paidTotal;
     const payments = await readPayments(salesNum);
