@@ -82,6 +82,22 @@ test.each(["paid", "void"])(
   },
 );
 
+test("a payment that the backend reports first isn't listed as an earlier payment, too", async () => {
+  await storePartlyPaidOrder();
+  await movePaymentsAway();
+  await receiveStatus("PAID")();
+  const share = { total: 100_000, splitGroup: true, orderTotal: 100_000 };
+  const bill = readPayBill({ items: [rice], mode: "DINE IN", salesNum: "S1", ...share });
+  const outcome = await commitPayment(buildFinalPayment(bill, [], "c2", { method: "qris" }));
+  expect(outcome).toMatchObject({ success: { paidWith: [], splitPaid: { amount: 100_000 } } });
+});
+
+/** Leaves the sale open and unpaid, as after a move of its payments to another table. */
+async function movePaymentsAway(): Promise<void> {
+  await run("UPDATE tr_saleshead SET status = 'open', paidAmount = 0");
+  await run("DELETE FROM tr_salespayment");
+}
+
 test.each([
   ["paid", 1],
   ["void", 0],
@@ -106,9 +122,7 @@ test.each([
       items: [rice],
       grandTotal: 1,
     });
-    // The state of a sale after its payments were moved away: open, and nothing paid.
-    await run("UPDATE tr_saleshead SET status = 'open', paidAmount = 0");
-    await run("DELETE FROM tr_salespayment");
+    await movePaymentsAway();
     await prepareSaleOfBill({ salesNum: "S1", items: [rice], orderVoucher: voucher });
     await receiveStatus(status)();
     expect(await query("SELECT id FROM tr_salesvoucherusage")).toHaveLength(uses);

@@ -38,7 +38,9 @@ export async function commitPayment(payment: Payment): Promise<PaymentOutcome> {
   try {
     const salesNum = bill.salesNum || (await nextSalesNumRetry());
     const before = await getGroupPaid(salesNum);
-    const earlierPayments = await readPayments(salesNum);
+    // If the backend has reported this payment already, the sale is paid without any payment.
+    const isReported = before.fullyPaid && before.paidTotal === 0;
+    const earlierPayments = isReported ? [] : await readPayments(salesNum);
     const earlierByMethod = sumByMethod(earlierPayments);
     await markAsBeingBooked(salesNum, before.paidTotal);
     const isPartPaid = (await findOpenSale(salesNum))?.sold !== undefined;
