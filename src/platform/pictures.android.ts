@@ -35,8 +35,10 @@ export const pictures: Pictures = {
   deleteKeptFile: async (uri) => {
     if (isKept(uri)) new File(uri).delete();
   },
+  // `list()` would make several native calls for each file. Earlier versions of the app have left
+  // tens of thousands, and the app couldn't react to taps meanwhile.
   listCachedFiles: async () =>
-    cacheFolders.flatMap((folder) => (folder.exists ? folder.list().map(({ uri }) => uri) : [])),
+    cacheFolders.flatMap((folder) => (folder.info().files ?? []).map((name) => folder.uri + name)),
   deleteCachedFile: async (uri) => {
     if (!cacheFolders.some((folder) => uri.startsWith(folder.uri))) return;
     const file = new File(uri);

@@ -26,8 +26,8 @@ jest.mock("expo-file-system", () => {
     constructor(parent: string | Entry, name: string) {
       super(parent, `${name}/`);
     }
-    list() {
-      return fs.readdirSync(toPath(this.uri)).map((name: string) => new Entry(this, name));
+    info() {
+      return this.exists ? { files: fs.readdirSync(toPath(this.uri)) } : {};
     }
   }
   const device = `${pathToFileURL(fs.mkdtempSync(`${tmpdir()}/device-`)).href}/`;
