@@ -5,9 +5,8 @@
 import { ApiPath } from "../../backend/api/apiPath";
 import { postImmediate } from "../../backend/api/postImmediate";
 import { lockForDirectSend } from "../../backend/outbox/directSends";
-import { settlementEntryId } from "../../backend/outbox/entries";
 import { requestBodyOf } from "../../backend/outbox/itemBody";
-import { enqueueSync, removeOutboxItem } from "../../backend/outbox/outbox";
+import { removeOutboxItem } from "../../backend/outbox/outbox";
 import type { StoredEntry } from "../../backend/outbox/storedEntries";
 import { createTransactionOutbox } from "../../backend/outbox/transactionOutbox";
 import { getDb, initDb, type Transaction, withTransaction } from "../../base/db/database";
@@ -19,6 +18,7 @@ import type { MovedItems } from "../orders/billsOfSales";
 import { loadTillSettingsOnce } from "../orders/tillSettings";
 import { announceStoredSale } from "../sales/announce";
 import { nextSalesNumRetry } from "../sales/numbering";
+import { queueSettlement } from "../sales/settlement";
 import { type CheckedMoveRequest, planMove } from "./movePlan";
 import { withoutOrderFields } from "./moveReport";
 import { writeMove } from "./writeMove";
@@ -93,7 +93,7 @@ export async function moveSaleItems(
   void reportIfServed(from);
   // The payment is reported after the move. Before that, the order's total in the backend is higher
   // than the amount paid.
-  if (settlement) enqueueSync("other", settlement, settlementEntryId(from));
+  if (settlement) queueSettlement(settlement);
   return { fromSalesNum: from, toSalesNum: checkedRequest.to, movedIds };
 }
 

@@ -4,7 +4,7 @@
  * are changed in the same way.
  */
 
-import type { Statements } from "../../base/db/database";
+import type { Statements, Transaction } from "../../base/db/database";
 import { readCount, readText } from "../../base/reading";
 import { withoutEmptyFields } from "../../base/withoutEmptyFields";
 import { readGuestsAndCharges } from "../sales/guestsAndCharges";
@@ -76,7 +76,7 @@ export async function updateBillAfterVoid(
   salesNum: string,
   before: CartLines,
   planned: FollowUpOrder,
-  tx: Statements,
+  tx: Transaction,
 ): Promise<RemovedLines> {
   // Another void may have changed the sale since `planFollowUpOrder`. So `before` replaces the
   // older lines in `planned`.
@@ -98,7 +98,7 @@ export async function updateBillAfterVoid(
 export async function updateBillsAfterMove(
   { fromSalesNum, toSalesNum, movedIds }: MovedItems,
   next: FollowUpOrder,
-  tx: Statements,
+  tx: Transaction,
 ): Promise<RemovedLines> {
   const left = (await readSoldLines(fromSalesNum, tx)).map(({ line }) => line);
   const targetLines = await readSoldLines(toSalesNum, tx);

@@ -1,4 +1,4 @@
-import { getDb, initDb, type Statements } from "../../base/db/database";
+import { getDb, initDb, type Transaction } from "../../base/db/database";
 import { OPEN_SALE_CONDITION } from "../../base/db/openSales";
 import {
   type PartlyPaidOrder,
@@ -80,7 +80,7 @@ export const getNextOrderNum = (former: string) => nextNumbers.get(former);
  * ordered nothing since their first payment, the saved bill is deleted instead. Returns whether the
  * sale has ended in this way. Call it right after the change of the sale, in the same transaction.
  */
-export async function writeFollowUpOrder(next: FollowUpOrder, tx: Statements): Promise<boolean> {
+export async function writeFollowUpOrder(next: FollowUpOrder, tx: Transaction): Promise<boolean> {
   const { former, salesNum, sold } = next;
   const isOpen = await tx.queryFirst(
     `SELECT 1 FROM tr_saleshead WHERE salesNum = ?1 AND ${OPEN_SALE_CONDITION}
@@ -94,7 +94,7 @@ export async function writeFollowUpOrder(next: FollowUpOrder, tx: Statements): P
       (bill) => {
         const { lines, ...added } = divideOrderAtFirstPayment(readPricedOrder(bill), sold).added;
         if (lines.length === 0) return null;
-        nextNumbers.set(former, salesNum);
+        tx.afterCommit(() => nextNumbers.set(former, salesNum));
         // `isKeptByTill`: no cashier has saved this order. So it is deleted if all its dishes are
         // removed.
         const nextBill = { ...bill, salesNum, isKeptByTill: true };

@@ -1,4 +1,4 @@
-import { getDb, type Statements } from "../../base/db/database";
+import { getDb, type Transaction } from "../../base/db/database";
 import { logAndReturn } from "../../base/failures";
 import { withoutEmptyFields } from "../../base/withoutEmptyFields";
 import { getNextOrderNum, planFollowUpOrder, writeFollowUpOrder } from "../orders/followUpOrder";
@@ -46,7 +46,7 @@ export async function commitPayment(payment: Payment): Promise<PaymentOutcome> {
     const isPartPaid = (await findOpenSale(salesNum))?.sold !== undefined;
     const followUpOrder = isPartPaid ? await planFollowUpOrder(salesNum) : null;
     let freedTables: readonly string[] = [];
-    const updateSavedOrders = async (tx: Statements) => {
+    const updateSavedOrders = async (tx: Transaction) => {
       if (followUpOrder) await writeFollowUpOrder(followUpOrder, tx);
       freedTables = await deletePaidBill(salesNum, tx);
     };

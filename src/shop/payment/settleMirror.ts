@@ -1,7 +1,7 @@
 import type { OperationResult } from "../../backend/api/merchantRequest";
 import { isBeingSentDirectly, lockForDirectSend } from "../../backend/outbox/directSends";
-import { hasEntryName, KR_OP_SETTLE, settlementEntryId } from "../../backend/outbox/entries";
-import { enqueueSync, removeOutboxItem } from "../../backend/outbox/outbox";
+import { hasEntryName, KR_OP_SETTLE } from "../../backend/outbox/entries";
+import { removeOutboxItem } from "../../backend/outbox/outbox";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import { mustFollowEarlierEntry } from "../../backend/outbox/saleSendOrder";
 import { createProblemLog } from "../../base/appLog";
@@ -15,7 +15,7 @@ import { settlePosPayment } from "../orders/merchantOrders";
 import type { MethodAmount } from "../sales/backendMethod";
 import { markVoucherSyncedIfUnbound } from "../sales/burn";
 import { getServerOrderIdForSale } from "../sales/serverOrderId";
-import { attachCashSession, buildSettlement } from "../sales/settlement";
+import { attachCashSession, buildSettlement, queueSettlement } from "../sales/settlement";
 
 /** A payment that covers a whole sale. */
 export type SettleRequest = {
@@ -76,7 +76,7 @@ async function reportSettlement(request: SettleRequest): Promise<void> {
   });
   if (!settlement) return;
   // Queued before it is sent, so that later changes of the sale are sent after its payment.
-  const item = enqueueSync("other", settlement, settlementEntryId(salesNum));
+  const item = queueSettlement(settlement);
   if (isBeingSentDirectly(item.id) || mustFollowEarlierEntry(item)) return;
   const unlock = lockForDirectSend(item.id);
   const result = await sendSettlement(item).finally(unlock);

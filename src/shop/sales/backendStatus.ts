@@ -1,7 +1,7 @@
 /** Reads the backend's statuses of sales, and stores those that it sends by live messages. */
 
 import { createTransactionOutbox } from "../../backend/outbox/transactionOutbox";
-import { initDb, type Statements, withTransaction } from "../../base/db/database";
+import { initDb, type Transaction, withTransaction } from "../../base/db/database";
 import { OPEN_SALE_CONDITION } from "../../base/db/openSales";
 import { returnVouchersOfSale } from "./voucherReturns";
 
@@ -49,7 +49,7 @@ export function readSaleStatus(sentStatus: string): string {
 export async function storeBackendStatus(
   salesNum: string,
   status: string,
-  writeAlso?: (tx: Statements) => Promise<unknown>,
+  writeAlso?: (tx: Transaction) => Promise<unknown>,
 ): Promise<boolean> {
   await initDb();
   return withTransaction(async (tx) => {

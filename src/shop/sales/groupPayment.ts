@@ -5,11 +5,7 @@
  * the sale in the backend.
  */
 
-import {
-  type SharedSalePayment,
-  saleEntryId,
-  settlementEntryId,
-} from "../../backend/outbox/entries";
+import { type SharedSalePayment, saleEntryId } from "../../backend/outbox/entries";
 import { enqueueSync, whenRestored } from "../../backend/outbox/outbox";
 import { isSaleEntryStored } from "../../backend/outbox/storedEntries";
 import { createTransactionOutbox } from "../../backend/outbox/transactionOutbox";
@@ -28,7 +24,7 @@ import type { SalePaymentEntry } from "./saleInput";
 import { normalizeMethod } from "./saleNames";
 import { insertPayments, storeProofUrl } from "./salePayments";
 import type { ExtraWrites } from "./saleWriter";
-import { storeSettlement } from "./settlement";
+import { settleSale } from "./settlement";
 import { readStoredSale } from "./storedOrder";
 import { reportUsedVouchers } from "./voucherBurns";
 import { checkBillVoucher, checkPaymentVouchers, storeVoucherUses } from "./vouchers";
@@ -211,12 +207,8 @@ async function writeShare(
     tx.afterCommit(() => enqueueSync("order", report));
   }
   if (clientId) await reportUsedVouchers(vouchers, clientId, tx);
-  const settlement =
-    fullyPaid && !sharePayment.isSettled
-      ? await storeSettlement(salesNum, tx, { clientId, cashSessionId })
-      : null;
-  if (settlement)
-    tx.afterCommit(() => enqueueSync("other", settlement, settlementEntryId(salesNum)));
+  if (fullyPaid && !sharePayment.isSettled)
+    await settleSale(salesNum, tx, { clientId, cashSessionId });
   return { payments: recorded, paidTotal, grandTotal: total, fullyPaid };
 }
 

@@ -5,11 +5,11 @@ import {
   salesNumOf,
   settlementEntryId,
 } from "../../backend/outbox/entries";
-import { listOutbox } from "../../backend/outbox/outbox";
+import { enqueueSync, listOutbox } from "../../backend/outbox/outbox";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import { storeEntry } from "../../backend/outbox/storedEntries";
 import { findUnsentItems } from "../../backend/outbox/unsentItems";
-import { getDb, run, type Statements } from "../../base/db/database";
+import { getDb, run, type Statements, type Transaction } from "../../base/db/database";
 import { logAndReturn } from "../../base/failures";
 import { readCount, readId } from "../../base/reading";
 import { type MethodAmount, toBackendPayments } from "./backendMethod";
@@ -44,6 +44,7 @@ type SaleToSettle = {
 
 export type Settlement = Extract<MerchantOpPayload, { op: typeof KR_OP_SETTLE }> & {
   serverId: number;
+  salesNum: string;
 };
 
 /**
@@ -167,10 +168,25 @@ export async function attachCashSession(item: OutboxItem): Promise<boolean> {
 }
 
 /**
- * Stores the settlement of a fully paid sale, so that it isn't lost if the app ends. Call it inside
- * the transaction that changes the sale, and queue the returned settlement after that. Returns null
- * if there is nothing to queue, for example because the settlement is queued already or the push
- * will create it.
+ * Reports to the backend that a sale is paid, if it is fully paid now. Call it inside the
+ * transaction that changes the sale: the settlement is queued once that has succeeded.
+ */
+export async function settleSale(
+  salesNum: string,
+  tx: Transaction,
+  fallback?: FallbackValues,
+): Promise<void> {
+  const settlement = await storeSettlement(salesNum, tx, fallback);
+  if (settlement) tx.afterCommit(() => queueSettlement(settlement));
+}
+
+export const queueSettlement = (settlement: Settlement): OutboxItem =>
+  enqueueSync("other", settlement, settlementEntryId(settlement.salesNum));
+
+/**
+ * Stores the settlement of a fully paid sale, so that it isn't lost if the app ends. Only for a
+ * settlement that must be queued later than `settleSale` does it. Returns null if there is nothing
+ * to queue, for example because the settlement is queued already or the push will create it.
  */
 export async function storeSettlement(
   salesNum: string,

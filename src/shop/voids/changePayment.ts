@@ -1,13 +1,8 @@
-import { settlementEntryId } from "../../backend/outbox/entries";
-import { enqueueSync } from "../../backend/outbox/outbox";
-import {
-  createTransactionOutbox,
-  type TransactionOutbox,
-} from "../../backend/outbox/transactionOutbox";
-import { initDb, type Statements, withTransaction } from "../../base/db/database";
+import { createTransactionOutbox } from "../../backend/outbox/transactionOutbox";
+import { initDb, type Transaction, withTransaction } from "../../base/db/database";
 import { creditDeposits, deleteDepositPaymentNotes } from "../sales/depositRefunds";
 import { isDeposit } from "../sales/deposits";
-import { readSettlement, type Settlement, storeSettlement } from "../sales/settlement";
+import { readSettlement, settleSale } from "../sales/settlement";
 import { reportSaleChange, writePaymentCorrectionReport } from "./reportSaleChange";
 import { type ChosenSale, loadChosenSale } from "./saleToVoid";
 import type { VoidOutcome } from "./voidSale";
@@ -30,18 +25,13 @@ export async function persistPayChangeDb(
   try {
     await initDb();
     await withTransaction(async (tx) => {
-      let settlement: Settlement | null = null;
-      // The backend must get the payment before its correction, so it is queued first.
-      tx.afterCommit(() => {
-        if (settlement) enqueueSync("other", settlement, settlementEntryId(salesNum));
-      });
-      const outbox = createTransactionOutbox(tx);
       const wasSettled = (await readSettlement(salesNum, tx)) !== null;
-      if (!orderId) await writePaymentChange({ salesNum, soldAt }, method, outbox, tx);
+      if (!orderId) await writePaymentChange({ salesNum, soldAt }, method, tx);
       // The backend has no payment method for a deposit or a bank transfer, so such an order stays
       // unpaid there. If it is corrected to a method that the backend has, it must now be settled
-      // there.
-      settlement = orderId || wasSettled ? null : await storeSettlement(salesNum, tx);
+      // there, before the backend gets the correction.
+      if (!orderId && !wasSettled) await settleSale(salesNum, tx);
+      const outbox = createTransactionOutbox(tx);
       const change = await writePaymentCorrectionReport(salesNum, method, outbox, orderId);
       tx.afterCommit(() => reportSaleChange(change));
     });
@@ -54,10 +44,10 @@ export async function persistPayChangeDb(
 async function writePaymentChange(
   chosen: ChosenSale,
   method: string,
-  outbox: TransactionOutbox,
-  tx: Statements,
+  tx: Transaction,
 ): Promise<void> {
   const { salesNum } = chosen;
+  const outbox = createTransactionOutbox(tx);
   const sale = await loadChosenSale(chosen, tx);
   // The sale isn't stored on this device. Only the backend has it.
   if (!sale) return;

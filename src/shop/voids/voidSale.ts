@@ -3,8 +3,7 @@
  * the background. That also works for a sale that only the backend has.
  */
 
-import { settlementEntryId } from "../../backend/outbox/entries";
-import { enqueueSync, whenRestored } from "../../backend/outbox/outbox";
+import { whenRestored } from "../../backend/outbox/outbox";
 import { createTransactionOutbox } from "../../backend/outbox/transactionOutbox";
 import { initDb, withTransaction } from "../../base/db/database";
 import { logIfItFails } from "../../base/failures";
@@ -14,7 +13,7 @@ import { planFollowUpOrder } from "../orders/followUpOrder";
 import { clearIfOpen } from "../orders/openBill";
 import { reportFreedTables } from "../orders/tableUse";
 import { loadTillSettingsOnce } from "../orders/tillSettings";
-import { storeSettlement } from "../sales/settlement";
+import { settleSale } from "../sales/settlement";
 import { reportSaleChange, type VoidReport, writeVoidReport } from "./reportSaleChange";
 import type { VoidLine } from "./voidPlan";
 import { type VoidInput, type WrittenVoid, writeVoid } from "./writeVoid";
@@ -71,9 +70,7 @@ async function storeVoid(
       // If the sale is already void on this device, nothing is refunded again. But the void is
       // still reported, because the backend may not have it yet.
       const change = await writeVoidReport(order, written?.endsOrder === true, outbox, tx);
-      const settlement = written?.isPaidOff ? await storeSettlement(order.salesNum, tx) : null;
-      if (settlement)
-        tx.afterCommit(() => enqueueSync("other", settlement, settlementEntryId(order.salesNum)));
+      if (written?.isPaidOff) await settleSale(order.salesNum, tx);
       tx.afterCommit(() => reportSaleChange(change, promptPin));
       return { wasVoid, written };
     });

@@ -3,7 +3,7 @@
  */
 
 import type { TransactionOutbox } from "../../backend/outbox/transactionOutbox";
-import type { Statements } from "../../base/db/database";
+import type { Statements, Transaction } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { isOpenSale } from "../../base/db/openSales";
 import { readText } from "../../base/reading";
@@ -65,7 +65,7 @@ export async function writeVoid(
   order: VoidInput,
   followUpOrder: FollowUpOrder | null,
   outbox: TransactionOutbox,
-  tx: Statements,
+  tx: Transaction,
 ): Promise<WrittenVoid | "wasVoid" | null> {
   const { salesNum, voidLines } = order;
   const sale = await loadChosenSale(order, tx);
