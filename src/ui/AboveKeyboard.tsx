@@ -75,13 +75,14 @@ export const useIsHeightCramped = () => (useContext(HeightLeft) ?? MIN_HEIGHT) <
 
 /**
  * Hides the system keyboard if it is open, and calls `act` otherwise. For a tap that would discard
- * what is being typed beside it: many people tap there only to hide the keyboard.
+ * what is being typed beside it: many people tap there only to hide the keyboard. `hasTyped`: false
+ * if there is nothing to discard. Then the tap always counts.
  */
-export function hideKeyboardOr(act: () => void): void {
+export function hideKeyboardOr(act: () => void, hasTyped = true): void {
   // React Native can only hide the keyboard if it knows which field has the focus. After a dialog
   // with fields has closed, it may not know that. Then the tap counts, because no tap would hide the
   // keyboard.
-  if (Keyboard.isVisible() && TextInput.State.currentlyFocusedInput()) {
+  if (hasTyped && Keyboard.isVisible() && TextInput.State.currentlyFocusedInput()) {
     Keyboard.dismiss();
     // Otherwise a quick second tap would count before the keyboard has closed.
     blockLastTapPlace();

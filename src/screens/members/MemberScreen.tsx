@@ -52,13 +52,11 @@ export function MemberScreen() {
   const chooseMember = useCallback(
     (id: string) => {
       if (busy) return;
-      const showMember = () => {
+      hideKeyboardOr(() => {
         Keyboard.dismiss();
         close();
         choose(id);
-      };
-      if (hasTypedAmount) hideKeyboardOr(showMember);
-      else showMember();
+      }, hasTypedAmount);
     },
     [busy, hasTypedAmount, close, choose],
   );

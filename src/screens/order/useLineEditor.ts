@@ -62,14 +62,11 @@ export function useLineEditor(
   // Closes the editor of a removed line. Otherwise it would be open again if the dish is ordered
   // once more.
   if (editing && !findSaved(editing)) setOpened(CLOSED);
-  const toggle = (id: string) => {
-    const openOrClose = () => {
+  const toggle = (id: string) =>
+    hideKeyboardOr(() => {
       warnAboutUnsaved();
       setOpened((current) => (current.id === id ? CLOSED : createEditor(id)));
-    };
-    if (findUnsaved()) hideKeyboardOr(openOrClose);
-    else openOrClose();
-  };
+    }, findUnsaved() !== null);
   const latest = useRef({ toggle, warnAboutUnsaved });
   latest.current = { toggle, warnAboutUnsaved };
   useFocusEffect(useCallback(() => () => latest.current.warnAboutUnsaved(), []));

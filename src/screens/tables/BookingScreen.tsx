@@ -37,14 +37,14 @@ export function BookingScreen() {
   // that scrolls to the form was.
   const ignoreDoublePress = useDoublePressFilter();
 
-  const { edit } = form;
+  const { edit, hasChanged } = form;
   const editInForm = useCallback(
     (booking: BookingRecord) =>
       hideKeyboardOr(() => {
         edit(booking);
         if (!hasSideColumn) goToForm();
-      }),
-    [edit, hasSideColumn, goToForm],
+      }, hasChanged),
+    [edit, hasChanged, hasSideColumn, goToForm],
   );
   const approve = () => {
     if (list.pending?.id === form.editedId) form.reset();

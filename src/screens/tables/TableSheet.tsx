@@ -2,7 +2,6 @@ import { type ComponentType, useState } from "react";
 import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { Sheet } from "../../ui/Sheet";
 import { useLang } from "../../ui/useLang";
-import { useStateFor } from "../../ui/useStateFor";
 import { MergeTablesPage } from "./MergeTablesPage";
 import { QuickBookingPage } from "./QuickBookingPage";
 import { TableActionsPage } from "./TableActionsPage";
@@ -15,18 +14,20 @@ const pages: Record<TablePageName, ComponentType<TablePageProps>> = {
 };
 
 /** The sheet with the actions for the tapped table. */
-export function TableSheet(props: Omit<TablePageProps, "onPage" | "booking" | "onBooking">) {
+export function TableSheet(props: Omit<TablePageProps, "onPage">) {
   const { t } = useLang();
   const [page, setPage] = useState<TablePageName>("table");
-  // Stored here, because a rotation of the tablet mounts the page anew.
-  const [booking, setBooking] = useStateFor(page, EMPTY_BOOKING_DRAFT);
   const Page = pages[page];
+  const openPage = (next: TablePageName) => {
+    props.onBooking(EMPTY_BOOKING_DRAFT);
+    setPage(next);
+  };
   return (
     <Sheet
       title={fillPlaceholders(t("tbl_table_no"), { no: props.table.no })}
       onClose={props.onClose}
     >
-      <Page {...props} onPage={setPage} booking={booking} onBooking={setBooking} />
+      <Page {...props} onPage={openPage} />
     </Sheet>
   );
 }

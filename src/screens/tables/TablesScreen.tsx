@@ -10,12 +10,14 @@ import { SideColumn } from "../../ui/SideColumn";
 import { useHasSideColumn } from "../../ui/theme";
 import { useConnectivity } from "../../ui/useConnectivity";
 import { useLang } from "../../ui/useLang";
+import { useStateFor } from "../../ui/useStateFor";
 import { ScreenWithDrawerMenu } from "../home/ScreenWithDrawerMenu";
 import { FloorFilters, NO_FLOOR_FILTER } from "./FloorFilters";
 import { FloorFoot } from "./FloorFoot";
 import { ManageTablesSheet } from "./ManageTablesSheet";
 import { TableGrid } from "./TableGrid";
 import { TableSheet } from "./TableSheet";
+import { EMPTY_BOOKING_DRAFT } from "./tablePages";
 import { ALL_SECTIONS } from "./tableTexts";
 import { useFloorMap } from "./useFloorMap";
 
@@ -31,15 +33,18 @@ export function TablesScreen() {
   const [quickSales, setQuickSales] = useState(0);
   const { tables, hasFailed, held, guests, readAgain } = floor;
 
-  // Taps on the map discard what is being typed in the sheet beside it.
+  // Stored here, because a rotation of the tablet mounts the sheet's page anew, and because a tap on
+  // another table discards it.
+  const [booking, setBooking] = useStateFor(selectedId, EMPTY_BOOKING_DRAFT);
+  const hasTyped = isManaging || booking !== EMPTY_BOOKING_DRAFT;
   const select = useCallback(
     (id: string) =>
       hideKeyboardOr(() => {
         setIsManaging(false);
         setSelectedId(id);
         readAgain();
-      }),
-    [readAgain],
+      }, hasTyped),
+    [readAgain, hasTyped],
   );
   const closeSheet = useCallback(() => {
     setIsManaging(false);
@@ -64,7 +69,14 @@ export function TablesScreen() {
     />
   );
   const sheet = selected ? (
-    <TableSheet key={selected.id} table={selected} floor={floor} onClose={closeSheet} />
+    <TableSheet
+      key={selected.id}
+      table={selected}
+      floor={floor}
+      booking={booking}
+      onBooking={setBooking}
+      onClose={closeSheet}
+    />
   ) : isManaging ? (
     <ManageTablesSheet floor={floor} onClose={closeSheet} />
   ) : null;

@@ -123,6 +123,29 @@ test.each([
   },
 );
 
+test.each([
+  ["Tables", /^A3,/, "Table A3"],
+  ["Booking", "Edit", "Edit Reservation"],
+] as const)(
+  "on %s, the first tap on %s counts while the keyboard is open, if nothing was typed",
+  async (route, place, title) => {
+    await setWindowSize(1280, 1000);
+    const guests = { name: "Sinta", time: "19:00", guests: "2" };
+    await createBooking("B001", createQuickDraft({ ...guests, table: "A3" }));
+    act(() => openRoute(route));
+    await pause();
+    if (route === "Tables") {
+      await press(/^A5, Available/);
+      await press("Book Table");
+    }
+    showKeyboard();
+    fireEvent.press(screen.getAllByRole("button", { name: place })[0] as never);
+    await pause();
+    screen.getByRole("header", { name: title });
+    jest.restoreAllMocks();
+  },
+);
+
 test("a rotation of the tablet doesn't put a sheet above an open alert", async () => {
   act(() => openRoute("Tables"));
   await pause();

@@ -16,6 +16,7 @@ type FormState = BookingDraft & {
   /** The id of the booking that is edited; empty for a new one. */
   id: string;
   tableChosenBy: "nobody" | "guests" | "hand";
+  hasChanged: boolean;
 };
 
 const EMPTY_FORM: FormState = {
@@ -28,12 +29,15 @@ const EMPTY_FORM: FormState = {
   table: "",
   date: TODAY,
   tableChosenBy: "nobody",
+  hasChanged: false,
 };
 
 export type BookingForm = {
   draft: BookingDraft;
   /** The id of the booking that is edited; empty for a new one. */
   editedId: string;
+  /** Whether the user has changed anything since the form was opened or saved. */
+  hasChanged: boolean;
   tables: readonly BookingTable[];
   /** True if the table was chosen automatically, by the number of guests. */
   isTableFitted: boolean;
@@ -63,14 +67,14 @@ export function useBookingForm(
   const [saved, setSaved] = useState("");
   const [, run] = useBusy();
 
-  const { id, tableChosenBy, ...typed } = form;
+  const { id, tableChosenBy, hasChanged, ...typed } = form;
   const table = tables.find(({ no }) => no === typed.table) ?? tables[0];
   const draft = { ...typed, table: table?.no ?? "" };
 
   const change = (part: Partial<FormState>) => {
     setWarning(null);
     setSaved("");
-    setForm((current) => ({ ...current, ...part }));
+    setForm((current) => ({ ...current, ...part, hasChanged: true }));
   };
   const begin = useCallback((next: FormState) => {
     setWarning(null);
@@ -87,6 +91,7 @@ export function useBookingForm(
         time,
         guests: String(tamu),
         tableChosenBy: "hand",
+        hasChanged: false,
         phone: withoutDash(phone),
         note: withoutDash(note),
         table: toBookedTableNo(table),
@@ -122,6 +127,7 @@ export function useBookingForm(
     edit,
     save,
     editedId: id,
+    hasChanged,
     isTableFitted: tableChosenBy === "guests",
     setGuests: (guests) => {
       const count = readNumber(guests);
