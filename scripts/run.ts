@@ -3,7 +3,10 @@ import path from "node:path";
 
 export type ProgramResult = { ok: boolean; output: string };
 
-/** npm adds this folder to the path, but an editor that runs the browser tests doesn't. */
+/**
+ * Has the tools of the installed packages. npm adds this folder to the PATH, but an editor that runs
+ * the browser tests doesn't.
+ */
 const TOOLS_FOLDER = path.resolve("node_modules", ".bin");
 
 /**

@@ -8,7 +8,8 @@ export async function openExpoDatabase(name: string, pragmas: string): Promise<D
   try {
     await database.execAsync(pragmas);
   } catch (error) {
-    // Otherwise the next try would get the same connection, which breaks once this one is released.
+    // Otherwise the package would give the next try this connection again, and close it as soon as
+    // JavaScript no longer refers to `database`.
     await database.closeAsync().catch(() => null);
     throw error;
   }

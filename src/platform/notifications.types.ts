@@ -1,5 +1,5 @@
 export type LocalNotification = {
-  /** An open notification with the same id is replaced. The new one is announced all the same. */
+  /** Replaces an open notification with the same id. The new one still makes its sound. */
   id: string;
   title: string;
   body: string;

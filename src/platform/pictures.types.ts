@@ -40,8 +40,8 @@ export type Pictures = {
    */
   listCachedFiles: () => Promise<string[]>;
   /**
-   * Deletes such a file. Any other file is left alone, for example the user's own picture in the
-   * gallery. Does nothing in browsers.
+   * Deletes a file that `listCachedFiles` lists. Any other file is left alone, for example the
+   * user's own picture in the gallery. Does nothing in browsers.
    */
   deleteCachedFile: (uri: string) => Promise<void>;
 };

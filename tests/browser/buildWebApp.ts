@@ -1,6 +1,6 @@
 import { buildIfStale } from "../../scripts/appBuild";
 
-/** Runs before the tests, so that they never test an outdated app. */
+/** Builds the web app if it is outdated. Playwright calls this before the tests. */
 export default async function buildWebApp(): Promise<void> {
   const { ok, output } = await buildIfStale("web");
   if (!ok) throw new Error(`${output}\nThe web app could not be built.`);

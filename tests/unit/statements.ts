@@ -42,8 +42,8 @@ jest.spyOn(platform, "openDatabase").mockImplementation(async (name) => {
 });
 
 /**
- * Runs `work`. Returns the tables that one of its statements reads from the first row to the last,
- * without an index.
+ * Runs `work`, and returns the tables of which any statement has to read every row, because it can't
+ * use an index.
  */
 export async function listScannedTables(work: () => Promise<unknown>): Promise<string[]> {
   const statements = new Map<string, readonly SqlValue[]>();

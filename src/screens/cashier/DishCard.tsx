@@ -104,8 +104,8 @@ function Count({ count }: { count: number }) {
 }
 
 /**
- * Says that a dish is sold out, below the number that is on the bill. It ignores the system's text
- * size, because a card has no more room.
+ * Says that a dish is sold out. `count`: how many are on the bill, which is shown above. Both texts
+ * ignore the system's text size, because a card has no room for larger ones.
  */
 export function SoldOutBadge({ count }: { count: number }) {
   const { t } = useLang();

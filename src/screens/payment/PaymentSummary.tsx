@@ -19,7 +19,7 @@ export function PaymentSummary({ bill, state, amounts, removeTender }: OngoingPa
   const ongkirCut = bill.isShare ? 0 : amounts.delivery.ongkirCut;
   const deliveryVoucherText = voucher && isOngkirVoucher(voucher) ? ` (${voucher.code})` : "";
   const voucherAmount = voucher && !deliveryVoucherText ? voucher.amount : 0;
-  // `isPart`: the order's own discounts are subtracted from the total already.
+  // `isPart`: true for the order's own discounts. They are already subtracted from the total above.
   const renderDeduction = (label: string, amount: number, isPart = false) =>
     amount > 0 ? (
       <TotalRow

@@ -33,8 +33,8 @@ export function TablesScreen() {
   const [quickSales, setQuickSales] = useState(0);
   const { tables, hasFailed, held, guests, readAgain } = floor;
 
-  // Stored here, because a rotation of the tablet mounts the sheet's page anew, and because a tap on
-  // another table discards it.
+  // What is typed in the sheet's form for a booking. A tap on another table discards it. Stored here,
+  // because a rotation of the tablet mounts the form anew.
   const [booking, setBooking] = useStateFor(selectedId, EMPTY_BOOKING_DRAFT);
   const hasTyped = isManaging || booking !== EMPTY_BOOKING_DRAFT;
   const select = useCallback(

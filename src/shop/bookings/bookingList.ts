@@ -104,9 +104,9 @@ function withPulledReservations(branchId: string, stored: unknown): BookingRecor
 }
 
 /**
- * Marks a booking that came from the backend if its reservation is cancelled there. Bookings that
- * were made on this device have no `reservation` here, so they aren't marked: the guests may have
- * booked anew.
+ * Marks a booking that came from the backend if its reservation is cancelled there. `reservation`:
+ * the one that became this booking, if it was just pulled. Bookings that were made on this device
+ * have none. So they aren't marked, because the guests may have booked anew.
  */
 function markIfCancelled(booking: BookingRecord, reservation?: ServerReservation): BookingRecord {
   if (!reservation) return booking;

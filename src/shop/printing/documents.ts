@@ -11,7 +11,7 @@ import * as esc from "./commands";
  * The paper of a document. `printDocument.ts` fills in missing values from the station's settings.
  */
 export type PaperOptions = {
-  /** The number of characters in a line (`readCols`). */
+  /** The number of characters in a line. Anything but 48 counts as 32. */
   cols?: number;
   /** Whether the paper is cut after the document. */
   cut?: boolean;

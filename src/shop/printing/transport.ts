@@ -158,8 +158,8 @@ async function printOverUsb(
       // The printer may be unplugged. When it is plugged in, the app may ask again.
       refusedUsbPrinters.delete(printer);
     } else if (!refusedUsbPrinters.has(printer)) {
-      // `requestUsbPermission` of `nativePrinter.ts` would return false also if the user doesn't
-      // answer. Then the next retry asks again.
+      // Only a refusal ends the questions. If the user doesn't answer, the next retry asks again. So
+      // this isn't `requestUsbPermission` of `nativePrinter.ts`, which returns false in both cases.
       const ask = async () => module.requestUsbPermission?.(vendorId, productId);
       const isAllowed = await ask().catch(() => undefined);
       if (isAllowed) return print();
