@@ -484,7 +484,7 @@ test("the bill shows its member and the typed customer name", async () => {
   screen.getByText("DINE IN · Sari Dewi · Budi");
 });
 
-test("beside a typed discount, the first tap on another dish only hides the keyboard", async () => {
+test("beside a typed discount, the first tap on the note of another dish only hides the keyboard", async () => {
   const tablet = { width: 1280, height: 800, scale: 1, fontScale: 1 };
   act(() => Dimensions.set({ window: tablet, screen: tablet }));
   await openCashier({ loadItems: [soto, rendang] });

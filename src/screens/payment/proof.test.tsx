@@ -54,7 +54,7 @@ async function preparePhoto(name: string): Promise<void> {
   unitPictures.photo = { uri: pathToFileURL(path).href, width: 800, height: 600 };
 }
 
-test("each photo is uploaded once, at the payment, and deleted when nobody sees it any more", async () => {
+test("each photo is uploaded once, at the payment, and deleted when it is retaken or the screen closes", async () => {
   await preparePhoto("a.jpg");
   const { unmount } = render(<Pay />);
   await press("Pay");
