@@ -229,31 +229,35 @@ const userIdOf = ({ userId }: PaidSale) => userId?.trim() ?? "";
 
 /**
  * Adds up the discounts by voucher. A discount is stored with the sale, with the voucher's use, or
- * with both. A voucher with which guests have paid isn't a discount.
+ * with both. Sales of other tills have no stored use. A voucher with which guests have paid isn't a
+ * discount.
  */
 async function loadVoucherDiscounts(
   sales: readonly PaidSale[],
   salesNumbersJson: string,
 ): Promise<RecapRow[]> {
-  const promos = new Map<string, RecapRow>();
-  for (const { voucherCode, voucherAmount } of sales) {
-    const code = voucherCode?.trim();
-    if (code) addToRow(promos, code, 1, voucherAmount ?? 0);
+  const keyOf = (salesNum: string, code: string) => `${salesNum} ${code}`;
+  const discounts = new Map<string, RecapRow>();
+  for (const { salesNum, voucherCode, voucherAmount } of sales) {
+    const nama = voucherCode?.trim();
+    if (nama) discounts.set(keyOf(salesNum, nama), { nama, trx: 1, total: voucherAmount ?? 0 });
   }
-  const uses = await query<{ code: string; trx: number; total: number }>(
-    `SELECT trim(voucherCode) AS code, COUNT(*) AS trx, SUM(voucherAmount) AS total
+  const uses = await query<RecapRow & { salesNum: string }>(
+    `SELECT salesNum, trim(voucherCode) AS nama, COUNT(*) AS trx, SUM(voucherAmount) AS total
      FROM tr_salesvoucherusage AS used
      WHERE salesNum IN (SELECT value FROM json_each(?)) AND trim(voucherCode) <> ''
        AND NOT EXISTS (SELECT 1 FROM tr_salespayment AS payment
          WHERE payment.salesNum = used.salesNum AND refNo = trim(voucherCode) COLLATE NOCASE)
-     GROUP BY trim(voucherCode)`,
+     GROUP BY salesNum, trim(voucherCode)`,
     [salesNumbersJson],
   );
-  for (const { code, trx, total } of uses) {
-    const existing = promos.get(code) ?? { trx: 0, total: 0 };
-    const amount = readWhole(total) > 0 ? total : existing.total;
-    promos.set(code, { nama: code, trx: Math.max(existing.trx, trx), total: amount });
+  for (const { salesNum, nama, trx, total } of uses) {
+    const key = keyOf(salesNum, nama);
+    const amount = readWhole(total) > 0 ? total : (discounts.get(key)?.total ?? 0);
+    discounts.set(key, { nama, trx, total: amount });
   }
+  const promos = new Map<string, RecapRow>();
+  for (const { nama, trx, total } of discounts.values()) addToRow(promos, nama, trx, total);
   return sortRows(promos).map((promo) => ({ ...promo, total: 0 - Math.abs(promo.total) }));
 }
 

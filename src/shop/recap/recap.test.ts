@@ -55,7 +55,7 @@ test("own and pulled sales of a day add up in every list", async () => {
     INSERT INTO ms_menu (id, menuName, categoryId) VALUES ('m1', 'Es Kopi Susu', 'c1');
     INSERT INTO tr_saleshead (salesNum, branchId, status, salesDate, grandTotal, paymentMethod,
       salesMode, cashierName, userId, voucherCode, voucherAmount) VALUES
-      ('P1', 'B001', 'paid', '2026-12-23 09:00:00', 50000, 'QRIS', 'DINE_IN', NULL, '3', NULL, 0),
+      ('P1', 'B001', 'paid', '2026-12-23 09:00:00', 50000, 'QRIS', 'DINE_IN', NULL, '3', 'HEMAT', 2000),
       ('S1', 'B001', 'paid', '2026-12-23T02:00:00.000Z', 20000, 'Split', 'TAKEAWAY', 'Bima', '2',
         'HEMAT', 5000),
       ('S2', 'B001', 'void', '2026-12-23T02:00:00.000Z', 0, 'Tunai', 'DINE_IN', 'Bima', '2', NULL, 0),
@@ -104,7 +104,7 @@ test("own and pulled sales of a day add up in every list", async () => {
     ],
     // This device doesn't have all charges of the other till's sale. They don't reduce the
     // discount.
-    charges: { service: 1_000, rounding: -50, discount: 5_950, other: 14_000 },
+    charges: { service: 1_000, rounding: -50, discount: 7_950, other: 16_000 },
     byMode: [
       { nama: "Dine In", trx: 1, total: 50_000 },
       { nama: "Takeaway", trx: 1, total: 20_000 },
@@ -113,7 +113,7 @@ test("own and pulled sales of a day add up in every list", async () => {
       { nama: "sekar", trx: 1, total: 50_000 },
       { nama: "Bima", trx: 1, total: 20_000 },
     ],
-    promo: [{ nama: "HEMAT", trx: 1, total: -5_000 }],
+    promo: [{ nama: "HEMAT", trx: 2, total: -7_000 }],
     cancelled: [
       { nama: "Soto", qty: 1, alasan: "Dingin" },
       { nama: "Soto", qty: 1, alasan: "Dobel" },
