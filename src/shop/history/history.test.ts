@@ -7,7 +7,7 @@ import { makeReceipt } from "../receipt/receipt";
 import { RECEIPT_PREFS_DEFAULT } from "../receipt/receiptPrefs";
 import { saveSale } from "../sales/saleWriter";
 import { serverIdForTxnKey } from "../sales/serverOrderId";
-import { persistVoid } from "../voids/voidSale";
+import { persistVoid, persistVoidDb } from "../voids/voidSale";
 import { filterHistory, mergeHistoryTxns, NO_FILTER, turnoverOf } from "./historyList";
 import { type HistoryTxn, modeLabel, paymentLabel } from "./historyTxn";
 import { reprintParams } from "./reprint";
@@ -375,6 +375,15 @@ test("another till's sale has its whole discount, also after a dish was voided h
   expect(await read()).toEqual([90_000, 75_000]);
   await persistVoid("P1", [{ id: "m1", qty: 1 }], "Habis");
   expect(await read()).toEqual([60_000, 45_000]);
+});
+
+test("the dishes of another till's void sale add up to its subtotal, although the backend's is lower", async () => {
+  await exec(`
+    INSERT INTO tr_saleshead (salesNum, branchId, status, subtotal, grandTotal) VALUES ('P2', 'B001', 'paid', 43000, 43000);
+    INSERT INTO tr_salesmenu (id, salesNum, menuName, qty, price, subtotal) VALUES ('c', 'P2', 'Soto', 1, 73000, 73000)`);
+  await persistVoidDb("P2", "Habis");
+  const sale = await loadStoredSale("P2");
+  expect(sale && saleSums(sale)).toEqual({ subtotal: 73_000, charges: { takenBack: 73_000 } });
 });
 
 test("the receipt of a void lists the refund dish by dish", async () => {

@@ -13,12 +13,12 @@ export const lineAmount = ({ amount, qty, price }: HistoryLine) => amount ?? qty
  */
 export function saleSums(sale: HistoryTxn): { subtotal: number; charges: ReceiptCharges } {
   const { items, total, charges = { discount: sale.discount } } = sale;
+  const gross = items.reduce((sum, line) => sum + lineAmount(line), 0);
   if (sale.status === "Void") {
-    const takenBack = total === 0 ? sale.subtotal : 0;
-    return { subtotal: sale.subtotal, charges: withoutEmptyFields({ takenBack }) };
+    const subtotal = items.length > 0 ? gross : sale.subtotal;
+    return { subtotal, charges: withoutEmptyFields({ takenBack: total === 0 ? subtotal : 0 }) };
   }
   const added = sumOfReceiptCharges(charges);
-  const gross = items.reduce((sum, line) => sum + lineAmount(line), 0);
   const subtotal = items.length > 0 ? gross : total - added;
   const rest = findDiscountAndOther(total, subtotal + added, charges.discount);
   return { subtotal, charges: withoutEmptyFields({ ...charges, ...rest }) };
