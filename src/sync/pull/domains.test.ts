@@ -213,7 +213,7 @@ test("sales of other tills are stored with their lines", async () => {
     VALUES ('TRX-1', 'c1', 'void', '2026-12-24')`);
   const items = [
     { menuId: "" },
-    { menuId: 5, unitPrice: 12000, price: 10000, discount: 500 },
+    { menuId: 5, unitPrice: 12000, price: 10000, discount: 500, note: "pedas; disc-500" },
     { menuId: 6, qty: "2", price: "3000", name: "Teh" },
   ];
   const heads = await pull(
@@ -233,11 +233,11 @@ test("sales of other tills are stored with their lines", async () => {
     ["TRX-9", "TRX-9", "paid", 0],
   ]);
   const lines = await query(
-    "SELECT id, menuName, qty, price, subtotal FROM tr_salesmenu ORDER BY id",
+    "SELECT id, menuName, qty, price, subtotal, note FROM tr_salesmenu ORDER BY id",
   );
   expect(lines.map((row) => Object.values(row as object))).toEqual([
-    ["TRX-9:i0", null, 1, 12000, 11500],
-    ["TRX-9:i1", "Teh", 2, 3000, 6000],
+    ["TRX-9:i0", null, 1, 12000, 11500, "pedas"],
+    ["TRX-9:i1", "Teh", 2, 3000, 6000, null],
   ]);
 });
 

@@ -20,6 +20,7 @@ import {
 } from "../../base/reading";
 import { clearGrantsOfUser } from "../../session/grants";
 import { freeTablesWithoutBooking } from "../../shop/bookings/freeTablesWithoutBooking";
+import { withoutDiscount } from "../../shop/kitchen/kitchenNote";
 import { occupyTablesWithOrders } from "../../shop/orders/tableUse";
 import { PULLED_CHARGE_COLUMNS } from "../../shop/sales/guestsAndCharges";
 import { addMissingClientIds } from "../../shop/sales/renumberedSales";
@@ -533,7 +534,8 @@ function toSaleLines(sale: JsonRecord, syncDate: string) {
         price,
         discount,
         subtotal: qty * price - discount,
-        note: toColumnText(item.note),
+        // The note may repeat the discount, for the backend.
+        note: discount > 0 ? withoutDiscount(readText(item.note)) : toColumnText(item.note),
         syncDate,
       };
     });
