@@ -137,7 +137,6 @@ export function useAppServices({
  * built-in data. Never rejects.
  */
 async function finishStart(): Promise<void> {
-  void deleteLeftoverPhotos();
   await restoreBranchSettings().catch(logAndReturn("read the branch's settings"));
   void restoreMerchantSettings();
   // Changes that the last run has stored, but not queued for the backend.
@@ -162,4 +161,6 @@ async function finishStart(): Promise<void> {
   }
   // The last run may have ended before it had pulled all lists.
   if ((await getRefreshToken()) !== "") void pullMasterDataDaily();
+  // Nobody waits for this, and there may be thousands of files.
+  void deleteLeftoverPhotos();
 }
