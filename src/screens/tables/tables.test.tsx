@@ -87,6 +87,18 @@ test("a booking that is being typed survives a rotation of the tablet", async ()
   expect(name().props.value).toBe("Budi");
 });
 
+/** Opens an empty form for a booking. Table A3 is booked by other guests. */
+async function openBookingForm(route: "Tables" | "Booking", width: number): Promise<void> {
+  await setWindowSize(width, 1000);
+  const guests = { name: "Sinta", time: "19:00", guests: "2" };
+  await createBooking("B001", createQuickDraft({ ...guests, table: "A3" }));
+  act(() => openRoute(route));
+  await pause();
+  if (route === "Booking") return;
+  await press(/^A5, Available/);
+  await press("Book Table");
+}
+
 const isGround = ({ type, props }: ReturnType<typeof findButton>) =>
   typeof type === "string" && props.accessible === false;
 
@@ -99,15 +111,7 @@ test.each([
 ] as const)(
   "on %s at width %d, a tap on %s hides the keyboard, and only the next one discards a typed booking",
   async (route, width, place) => {
-    await setWindowSize(width, 1000);
-    const guests = { name: "Sinta", time: "19:00", guests: "2" };
-    await createBooking("B001", createQuickDraft({ ...guests, table: "A3" }));
-    act(() => openRoute(route));
-    await pause();
-    if (route === "Tables") {
-      await press(/^A5, Available/);
-      await press("Book Table");
-    }
+    await openBookingForm(route, width);
     fireEvent.changeText(screen.getByLabelText("Customer name"), "Budi");
     const tap = async () => {
       const grounds = screen.root.findAll(isGround);
@@ -129,15 +133,7 @@ test.each([
 ] as const)(
   "on %s, the first tap on %s counts while the keyboard is open, if nothing was typed",
   async (route, place, title) => {
-    await setWindowSize(1280, 1000);
-    const guests = { name: "Sinta", time: "19:00", guests: "2" };
-    await createBooking("B001", createQuickDraft({ ...guests, table: "A3" }));
-    act(() => openRoute(route));
-    await pause();
-    if (route === "Tables") {
-      await press(/^A5, Available/);
-      await press("Book Table");
-    }
+    await openBookingForm(route, 1280);
     showKeyboard();
     fireEvent.press(screen.getAllByRole("button", { name: place })[0] as never);
     await pause();
