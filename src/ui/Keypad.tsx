@@ -1,7 +1,10 @@
-import { StyleSheet, TouchableOpacity, View } from "react-native";
+import { useRef } from "react";
+import { type NativeTouchEvent, StyleSheet, TouchableOpacity, View } from "react-native";
+import { isTouched } from "../platform/isTouched";
 import { AppText } from "./AppText";
 import { Delete } from "./icons";
 import { colors, radius } from "./theme";
+import { useFingers } from "./useFingers";
 import { useLang } from "./useLang";
 
 type KeypadProps<Key extends string> = {
@@ -21,11 +24,18 @@ type KeypadProps<Key extends string> = {
 export function Keypad<Key extends string>(props: KeypadProps<Key>) {
   const { keys, onPress, keyHeight = 64, gap = 8, isOnWhite } = props;
   const { t } = useLang();
+  const views = useRef(new Map<Key, View | null>()).current;
+  const findTouchedKey = (finger: NativeTouchEvent) =>
+    keys.find((key) => {
+      const view = views.get(key);
+      return view && isTouched(view, finger);
+    });
   return (
-    <View style={[styles.keys, { gap }]}>
+    <View {...useFingers(findTouchedKey, onPress)} style={[styles.keys, { gap }]}>
       {keys.map((key) => (
         <TouchableOpacity
           key={key}
+          ref={(view) => void views.set(key, view)}
           accessibilityRole="button"
           accessibilityLabel={key === "⌫" ? t("delete") : key}
           activeOpacity={0.6}

@@ -8,6 +8,7 @@ import {
   openFromMenu,
   openPayment,
   openTill,
+  signInOnPage,
   tapButton,
   tapUntil,
 } from "./userSteps";
@@ -93,6 +94,28 @@ test("quick taps on a dish add more of it, even where its link has just appeared
   await page.clock.resume();
   await expect(page.getByRole("textbox", { name: /^Item note/ })).toBeVisible();
   await expect(card).toHaveText(/3$/);
+});
+
+test("a keypad counts both fingers if they overlap", async ({ page, backend }) => {
+  await bindBrowser(page, backend);
+  await signInOnPage(page, backend, "bima");
+  await tapButton(page, /^Attendance/);
+  const devTools = await page.context().newCDPSession(page);
+  const touch = async (type: "touchStart" | "touchEnd", ...keys: string[]) => {
+    const touchPoints = [];
+    for (const name of keys) {
+      const box = await page.getByRole("button", { name, exact: true }).boundingBox();
+      if (!box) throw new Error("It can't be seen.");
+      touchPoints.push({ id: Number(name), x: box.x + 30, y: box.y + 30 });
+    }
+    await devTools.send("Input.dispatchTouchEvent", { type, touchPoints });
+  };
+  await touch("touchStart", "1");
+  await touch("touchStart", "1", "2");
+  await touch("touchEnd", "1");
+  await touch("touchEnd");
+  await tapButton(page, "3");
+  await expect(page.getByRole("textbox", { name: /PIN$/ })).toHaveValue("123");
 });
 
 test("choices and messages can be used with a keyboard", async ({ page, backend }) => {
