@@ -16,7 +16,7 @@ import {
   fmtTime,
   fmtTimeInTz,
 } from "./format";
-import { getTimezoneShort, setCachedTimezone } from "./zone";
+import { getTimezoneShort, parseStoredTime, setCachedTimezone } from "./zone";
 
 const newYear = new Date("2026-01-04T18:30:00Z");
 
@@ -69,6 +69,17 @@ test("a shift's time without a time zone is read in the branch's time zone", () 
   expect(shown).toEqual(["5 Jan 2026 · 01:30", "5 Jan 2026 · 01:30"]);
   expect([fmtShift(null), fmtShift("yesterday")]).toEqual(["-", "yesterday"]);
 });
+
+test.each(["Australia/Sydney", "Australia/Adelaide", "Australia/Lord_Howe"])(
+  "a stored time in %s is read correctly before and after each change of the clocks",
+  (zone) => {
+    setCachedTimezone(zone);
+    const stored = ["04-03 23:30", "04-04 03:15", "10-02 23:30", "10-03 03:15"].map(
+      (time) => `2027-${time}:00`,
+    );
+    expect(stored.map((each) => dbNowInTz(new Date(parseStoredTime(each))))).toEqual(stored);
+  },
+);
 
 test("an unknown time zone isn't set but replaced with the currency's usual one; formatters that get one use the device's date and UTC", () => {
   expect(setCachedTimezone("Mars/Base")).toBe("Asia/Jakarta");

@@ -93,7 +93,11 @@ function getClockFormatter(zone: string): Intl.DateTimeFormat {
 export function parseStoredTime(stored: string): number {
   if (!/^\d{4}-\d\d-\d\d[ T]\d\d:\d\d(:\d\d)?$/.test(stored)) return Date.parse(stored);
   const asUtc = Date.parse(`${stored.replace(" ", "T")}Z`);
-  return asUtc - (tzOffsetMinutes(new Date(asUtc), getCachedTimezone()) ?? 0) * 60_000;
+  const offsetAt = (time: number) =>
+    (tzOffsetMinutes(new Date(time), getCachedTimezone()) ?? 0) * 60_000;
+  // `asUtc` is some hours too late or too early, and the clocks may change in between. So the offset
+  // is read again at the time that the first one leads to.
+  return asUtc - offsetAt(asUtc - offsetAt(asUtc));
 }
 
 /**
