@@ -213,9 +213,12 @@ test("the sales figures of a new branch wait until its sales were pulled or coul
   }
 });
 
-test("no change is missed if the device's clock is ahead", async () => {
+test.each([
+  ["is ahead", () => true],
+  ["is ahead until the backend answers", () => backend.requests.length === 0],
+])("no change is missed if the device's clock %s", async (_case, isAhead) => {
   const now = Date.now();
-  jest.spyOn(Date, "now").mockReturnValue(now + 3_600_000);
+  jest.spyOn(Date, "now").mockImplementation(() => now + (isAhead() ? 3_600_000 : 0));
   await pullMaster(["member"]);
   jest.restoreAllMocks();
   expect(Date.parse((await getWatermark("member")).pull)).toBeLessThan(now + 1000);

@@ -46,9 +46,11 @@ export async function fetchForPull({
   const request = new AbortController();
   const stop = onSessionEnd(() => request.abort());
   const startedAt = Date.now();
+  const begin = performance.now();
   const fetchAnswer = async () => {
     const response = await apiGet(path, params, { terminal, signal: request.signal });
-    const askedAt = timeOfRequest(startedAt, response.headers.get("Date"));
+    const waitedMs = performance.now() - begin;
+    const askedAt = timeOfRequest(startedAt, waitedMs, response.headers.get("Date"));
     if (!response.ok) throw createError(response.status);
     const body: unknown = await response.json();
     countAnswer();
@@ -65,10 +67,11 @@ export async function fetchForPull({
 /**
  * When the request was sent. If the device's clock is ahead of the backend's, this is the backend's
  * time: with the device's time, the next pull would start from a future time and miss changes for
- * good.
+ * good. `waitedMs`: how long the answer took. The difference between two times of the clock would be
+ * wrong if the clock was corrected meanwhile.
  */
-function timeOfRequest(startedAt: number, date: string | null): string {
-  const backendTime = Date.parse(date ?? "") - (Date.now() - startedAt);
+function timeOfRequest(startedAt: number, waitedMs: number, date: string | null): string {
+  const backendTime = Date.parse(date ?? "") - waitedMs;
   // The answer's `Date` header only has whole seconds.
   const isAhead = startedAt > backendTime + 1000;
   return new Date(isAhead ? backendTime : startedAt).toISOString();
