@@ -1,11 +1,12 @@
 import type { Page } from "@playwright/test";
 
 /**
- * An upright tablet, a small tablet, and a phone on its side. The screens are designed for other
- * sizes, so faults in the layout are most likely at these.
+ * An upright tablet, a counter terminal with a Full HD screen, a small tablet, and a phone on its
+ * side. The screens are designed for other sizes, so faults in the layout are most likely at these.
  */
 const CHECKED_SIZES = [
   { width: 800, height: 1280 },
+  { width: 1280, height: 720 },
   { width: 1024, height: 600 },
   { width: 844, height: 390 },
 ];

@@ -3,6 +3,7 @@ import type { PayTab } from "../../shop/payment/tenderChoices";
 import type { PaymentTab } from "../../shop/posConfig/posBehavior";
 import { AppText } from "../../ui/AppText";
 import { Banknote, CreditCard, type Icon, Smartphone, Ticket, UserRound } from "../../ui/icons";
+import { ScrollView } from "../../ui/scrolling";
 import { colors, radius, useHasSideColumn, useHasWideContent } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 
@@ -33,7 +34,11 @@ export function useHasPayMethodTabs(): boolean {
 export function PayMethodTabs({ tabs, chosen, onChoose }: PayMethodTabsProps) {
   const { t } = useLang();
   return (
-    <View accessibilityRole="radiogroup" style={styles.tabs}>
+    <ScrollView
+      accessibilityRole="radiogroup"
+      style={styles.list}
+      contentContainerStyle={styles.tabs}
+    >
       {tabs.map(({ id, titleKey, subKey }) => {
         const isChosen = id === chosen;
         const Sign = TAB_ICONS[id];
@@ -59,18 +64,21 @@ export function PayMethodTabs({ tabs, chosen, onChoose }: PayMethodTabsProps) {
           </TouchableOpacity>
         );
       })}
-    </View>
+    </ScrollView>
   );
 }
 
 const styles = StyleSheet.create({
-  // While the keyboard is open, there is no room for the last tabs. They are cut off.
-  tabs: { width: 216, justifyContent: "space-between", maxHeight: 484, overflow: "hidden" },
+  list: { flexGrow: 0, width: 216, maxHeight: 484 },
+  tabs: { flexGrow: 1, justifyContent: "space-between", gap: 4 },
   tab: {
     flexDirection: "row",
     alignItems: "center",
     gap: 12,
-    height: 90,
+    // The tabs are lower in a low window, so that the last one is visible there, too.
+    height: 64,
+    flexGrow: 1,
+    maxHeight: 90,
     paddingHorizontal: 16,
     borderRadius: radius.lg,
   },
