@@ -62,9 +62,10 @@ export function KitchenScreen() {
   const [isMenuOpen, setIsMenuOpen] = useState(false);
   const [height, setHeight] = useState(0);
   const list = useRef<FlatList<KitchenTicket>>(null);
-  const [seenCount, setSeenCount] = useState(Number.POSITIVE_INFINITY);
-  const updateSeenCount = useCallback(({ viewableItems }: { viewableItems: ViewToken[] }) => {
-    setSeenCount(Math.max(0, ...viewableItems.map(({ index }) => (index ?? -1) + 1)));
+  const [visible, setVisible] = useState({ from: 0, to: Number.POSITIVE_INFINITY });
+  const updateVisible = useCallback(({ viewableItems }: { viewableItems: ViewToken[] }) => {
+    const from = viewableItems[0]?.index ?? 0;
+    setVisible({ from, to: from + viewableItems.length });
   }, []);
 
   const advanceTicket = async (ticket: KitchenTicket) => {
@@ -134,7 +135,7 @@ export function KitchenScreen() {
                 />
               </View>
             )}
-            onViewableItemsChanged={updateSeenCount}
+            onViewableItemsChanged={updateVisible}
             // The row to scroll to hasn't been rendered yet, so its position is estimated.
             onScrollToIndexFailed={({ index, averageItemLength }) =>
               list.current?.scrollToOffset({ offset: index * averageItemLength })
@@ -143,7 +144,7 @@ export function KitchenScreen() {
             contentContainerStyle={isTablet ? styles.ticketsWide : styles.tickets}
           />
         )}
-        <MoreTicketsButton tickets={shown?.slice(seenCount) ?? []} now={now} onPress={showTicket} />
+        <MoreTicketsButton tickets={shown ?? []} visible={visible} now={now} onPress={showTicket} />
       </View>
       {selected ? (
         <TicketSheet

@@ -16,12 +16,16 @@ test("the button counts the unserved tickets of the last eight hours and scrolls
     createTicket(15 * 60),
     createTicket(288 * 60),
   ];
-  const createButton = (tickets: KitchenTicket[]) => (
-    <MoreTicketsButton tickets={tickets} now={now} onPress={onPress} />
+  const tickets = [createTicket(1), createTicket(12), oldest, ...ignoredTickets];
+  const createButton = (from: number, to: number) => (
+    <MoreTicketsButton tickets={tickets} visible={{ from, to }} now={now} onPress={onPress} />
   );
-  const { rerender } = render(createButton([createTicket(12), oldest, ...ignoredTickets]));
+  const { rerender } = render(createButton(0, 1));
   fireEvent.press(screen.getByText("2 - 40 min !"));
   expect(onPress).toHaveBeenCalledWith(oldest);
-  rerender(createButton(ignoredTickets));
+  rerender(createButton(2, 4));
   expect(screen.queryByRole("button")).toBeNull();
+  // Only tickets that nobody has to cook are visible.
+  rerender(createButton(3, 6));
+  expect(screen.getByRole("button")).toHaveTextContent("3 - 40 min !");
 });
