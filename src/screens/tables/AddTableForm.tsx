@@ -3,7 +3,7 @@ import { StyleSheet, View } from "react-native";
 import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { cleanTypedCount } from "../../base/money/typedAmount";
 import { addTable } from "../../shop/tables/editTables";
-import { canonTableNo } from "../../shop/tables/floorPlan";
+import { shortTableNo } from "../../shop/tables/tableNumbers";
 import { AppButton } from "../../ui/Button";
 import { ErrorRow } from "../../ui/ErrorRow";
 import { AppInput } from "../../ui/Input";
@@ -28,7 +28,7 @@ export function AddTableForm({ floor, draft, onDraft }: AddTableFormProps) {
   const [warning, setWarning] = useState("");
 
   const add = async () => {
-    const number = canonTableNo(draft.number);
+    const number = shortTableNo(draft.number);
     const seats = Number(draft.seats);
     if (number === "") return setWarning(t("tbl_warn_no"));
     if (seats === 0) return setWarning(t("tbl_warn_cap"));

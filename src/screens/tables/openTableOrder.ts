@@ -16,13 +16,17 @@ import { confirmTableUse } from "./confirmTableUse";
 
 /**
  * Opens the unpaid order of a table's guests on the cashier screen. If there is none, begins a new
- * order. The orders are read again, because the calling screen may be outdated. `table`: empty for
- * a booking without a table. `booked`: opens the order of this booking's guests.
+ * order. The orders are read again, because the calling screen may be outdated. `reference`: the
+ * table's number, as the merchant or a booking writes it; empty for a booking without a table.
+ * `booked`: opens the order of this booking's guests.
  * Returns false if the cashier decides not to use an occupied table, or if the orders can't be
  * read. After `true`, the cashier screen may still show another bill: if that bill has unsaved
  * dishes, the cashier decides there whether to replace it.
  */
-export async function openTableOrder(table: string, booked?: BookingAmongOthers): Promise<boolean> {
+export async function openTableOrder(
+  reference: string,
+  booked?: BookingAmongOthers,
+): Promise<boolean> {
   try {
     // If the cashier has removed all dishes of the open order, and the till has saved it by itself,
     // the saved order is deleted. Otherwise the next guests at its table would get the removed
@@ -31,8 +35,10 @@ export async function openTableOrder(table: string, booked?: BookingAmongOthers)
     if (lines.length === 0 && salesNum !== "") await deleteEmptyOrder(salesNum);
     const [stored, tables] = await Promise.all([listOrders(), listTables()]);
     const allOrders = withOpenBill(stored);
+    const storedTable = findTable(tables, reference);
+    // The order gets the number as the merchant writes it, also if its guests have booked.
+    const table = storedTable?.number ?? reference;
     const ordersAtTable = table === "" ? [] : ordersAtTableGroup(allOrders, tables, table);
-    const storedTable = findTable(tables, table);
     const orders = booked
       ? await findBookedOrders(booked, {
           orders: allOrders,

@@ -12,7 +12,7 @@ import { setCachedTimezone } from "../../base/time/zone";
 import { setAppActive } from "../../platform/appState.unit";
 import { setTerminal } from "../../session/binding";
 import { setDeviceRole } from "../../session/device/deviceRole";
-import { loadBookings } from "../../shop/bookings/bookingList";
+import { changeBookings, loadBookings } from "../../shop/bookings/bookingList";
 import { advanceBooking, createBooking, createQuickDraft } from "../../shop/bookings/bookings";
 import { type Bill, setGuestName, withLines } from "../../shop/orders/bill";
 import { toNewOrder } from "../../shop/orders/billParams";
@@ -228,12 +228,39 @@ test("a booking opens its guests' order, even if that has no name or is at anoth
   expect(await statusOfDewi()).toBe("Terjadwal");
   await open(/Dewi/);
   await press("Use Anyway");
-  expect(getOpenBill()).toMatchObject({ salesNum: "", table: "A5" });
+  expect(getOpenBill()).toMatchObject({ salesNum: "", table: "A-05" });
   expect(await statusOfDewi()).toBe("Datang");
   await createBooking("B001", createQuickDraft({ ...guests, name: "Beti" }));
   // Without any tables in the database, all bookings are for one shared table.
   await exec("DELETE FROM ms_table");
   expect(await open(/Beti/)).toBe("");
+});
+
+test("a booking for table 1-1 opens no order of table 2-1, although that has the id 11", async () => {
+  await exec(`INSERT INTO ms_table (id, tableNo, capacity, status) VALUES
+    ('10', '1-1', 4, 'kosong'), ('11', '2-1', 4, 'kosong')`);
+  await storeBill({ title: "", mode: "DINE IN", table: "2-1", salesNum: "N1", items: [soto] });
+  const time = dbNowInTz().slice(11, 16);
+  await createBooking("B001", createQuickDraft({ name: "Wira", time, guests: "2", table: "1-1" }));
+  act(() => openRoute("Booking"));
+  await pause();
+  await press(/Wira/);
+  expect(getOpenBill()).toMatchObject({ salesNum: "", table: "1-1", lines: [] });
+});
+
+test("a booking keeps its table if that was renamed, and only the note is edited", async () => {
+  const time = dbNowInTz().slice(11, 16);
+  const guests = { name: "Lestari", time, guests: "2" };
+  await changeBookings("B001", () => []);
+  await createBooking("B001", createQuickDraft({ ...guests, table: "A5" }));
+  await exec("UPDATE ms_table SET tableNo = 'Garden' WHERE tableNo = 'A-05'");
+  await setWindowSize(1280, 800);
+  act(() => openRoute("Booking"));
+  await pause();
+  await press("Edit");
+  fireEvent.changeText(screen.getByLabelText(/^Note/), "Birthday");
+  await press(/^Save Changes/);
+  expect(await loadBookings("B001")).toMatchObject([{ note: "Birthday", table: "A5" }]);
 });
 
 test("if many bookings share one table, each opens the order of its own guests", async () => {

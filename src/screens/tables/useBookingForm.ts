@@ -8,7 +8,8 @@ import {
   createBooking,
   updateBooking,
 } from "../../shop/bookings/bookings";
-import { type BookingTable, smallestFit, toBookedTableNo } from "../../shop/bookings/bookingTables";
+import { type BookingTable, smallestFit } from "../../shop/bookings/bookingTables";
+import { isSameTable } from "../../shop/tables/tableNumbers";
 import { useBusy } from "../../ui/useBusy";
 import { confirmBookingClash } from "./confirmBookingClash";
 
@@ -68,8 +69,10 @@ export function useBookingForm(
   const [, run] = useBusy();
 
   const { id, tableChosenBy, hasChanged, ...typed } = form;
-  const table = tables.find(({ no }) => no === typed.table) ?? tables[0];
-  const draft = { ...typed, table: table?.no ?? "" };
+  const table = tables.find(({ no }) => isSameTable(no, typed.table));
+  // A booking keeps its table if the merchant has renamed or deleted that.
+  const otherTable = id ? typed.table : tables[0]?.no;
+  const draft = { ...typed, table: table?.no ?? otherTable ?? "" };
 
   const change = (part: Partial<FormState>) => {
     setWarning(null);
@@ -94,7 +97,7 @@ export function useBookingForm(
         hasChanged: false,
         phone: withoutDash(phone),
         note: withoutDash(note),
-        table: toBookedTableNo(table),
+        table,
       }),
     [begin],
   );

@@ -1,5 +1,6 @@
 import type { TableOrder } from "../orders/tableOrders";
 import { hasGuestName } from "../orders/whoseOrder";
+import { isSameTable } from "../tables/tableNumbers";
 import { loadSeatedMinutes } from "../tables/tableTimers";
 import type { BookingRecord } from "./bookingRecord";
 import { canHaveArrived, isForToday } from "./bookingTimes";
@@ -36,7 +37,7 @@ export async function findBookedOrders<T extends Pick<TableOrder, "guest">>(
 
   const seated = await loadSeatedMinutes();
   if (isShared || !canHaveArrived(booking, seated(table))) return [];
-  const bookingsOfTable = otherBookings.filter((each) => each.table === table);
+  const bookingsOfTable = otherBookings.filter((each) => isSameTable(each.table, table));
   return ordersAtTable.filter(
     ({ guest }) => !bookingsOfTable.some((each) => hasGuestName(guest, each.name)),
   );

@@ -5,8 +5,8 @@ import { whenRestored } from "../../backend/outbox/outbox";
 import { findUnsentItems } from "../../backend/outbox/unsentItems";
 import { getJSON, updateJSON } from "../../base/store";
 import { isBuiltInTable } from "../tables/floorPlan";
+import { toBookedTableNo } from "../tables/tableNumbers";
 import { type BookingRecord, TODAY, TOMORROW, toIsoDay } from "./bookingRecord";
-import { toBookedTableNo } from "./bookingTables";
 import {
   mapResvStatusToLocal,
   pullServerReservations,

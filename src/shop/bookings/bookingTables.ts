@@ -2,8 +2,8 @@ import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { tr } from "../../base/i18n/lookup";
 import { readNumber } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
-import { plainTableNo } from "../tables/floorPlan";
 import { loadKnownTables } from "../tables/knownTables";
+import { toBookedTableNo } from "../tables/tableNumbers";
 
 export type BookingTable = {
   /** The table number as `toBookedTableNo` writes it: "A2". */
@@ -12,12 +12,6 @@ export type BookingTable = {
   /** How many seats it has. */
   kap: number;
 };
-
-/** Shortens a table number to the form that bookings use: "a-02 (4 kursi)" becomes "A2". */
-export function toBookedTableNo(table: string): string {
-  const text = table.trim();
-  return plainTableNo(text.endsWith(")") ? text.replace(/\s*\(.*$/s, "") : text);
-}
 
 /**
  * Loads all tables for the booking form, sorted by number. If this device has none, returns the

@@ -6,6 +6,7 @@ import { keepOnlyItems, listOutbox } from "../../backend/outbox/outbox";
 import { exec, initDb } from "../../base/db/database";
 import { getJSON, removeItem, setJSON } from "../../base/store";
 import { pushAll } from "../../sync/push/push";
+import { toBookedTableNo } from "../tables/tableNumbers";
 import { listTables } from "../tables/tableRows";
 import { changeBookings, loadBookings, pullBookings } from "./bookingList";
 import type { BookingRecord } from "./bookingRecord";
@@ -19,7 +20,7 @@ import {
   findConflictingBooking,
   updateBooking,
 } from "./bookings";
-import { loadBookingTables, smallestFit, toBookedTableNo } from "./bookingTables";
+import { loadBookingTables, smallestFit } from "./bookingTables";
 import { describeNextBooking } from "./keptTables";
 
 const CANCEL = "PUT api/merchant/reservations/{id}/cancel";
@@ -85,6 +86,27 @@ test("only a free table is reserved, and only a reserved one is released", async
   expect(listSentTransitions()).toEqual([expect.objectContaining({ status: "AVAILABLE" })]);
   expect(await list()).toEqual([]);
 });
+
+test.each(["1-1", "VIP (Smoking)", "T5 (Patio)"])(
+  "a booking for table %s reserves no other one",
+  async (table) => {
+    await exec(`DELETE FROM ms_table; INSERT INTO ms_table (id, tableNo, status) VALUES
+      ('10', '1-1', 'kosong'), ('11', '2-1', 'kosong'), ('12', 'VIP (AC)', 'kosong'),
+      ('13', 'VIP (Smoking)', 'kosong'), ('14', 'T5 (Patio)', 'kosong')`);
+    await createBooking(
+      "B001",
+      createQuickDraft({ table, name: "Wati", time: "21:00", guests: "" }),
+    );
+    const reserved = (await listTables()).filter(({ status }) => status === "dipesan");
+    expect(reserved.map(({ number }) => number)).toEqual([table]);
+    // The booking stays at its table if the merchant adds similar ones.
+    await exec(
+      `INSERT INTO ms_table (id, tableNo) VALUES ('20', '11'), ('21', 'VIP'), ('22', 'T5')`,
+    );
+    await listTables();
+    expect(describeNextBooking(await list(), table)).toMatch(/Wati/);
+  },
+);
 
 test("if a booking gets another table, that one is reserved and the former one is free", async () => {
   await createBooking("B001", budi);
@@ -246,6 +268,7 @@ test("the smallest table with enough seats is found", async () => {
 
 test.each([
   [" a-02 (4 kursi) ", "A2"],
+  ["A3 (6 pax)", "A3"],
   ["VIP-1", "VIP1"],
   ["T-1A", "T1A"],
   ["A00", "A0"],

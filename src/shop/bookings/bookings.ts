@@ -13,12 +13,13 @@ import { logAndReturn } from "../../base/failures";
 import type { TextKey } from "../../base/i18n/lookup";
 import { uniqueTimestamp } from "../../base/ids";
 import { readCount } from "../../base/reading";
+import { isSameTable, toBookedTableNo } from "../tables/tableNumbers";
 import { listTables } from "../tables/tableRows";
 import { postTableState, queueTableOp } from "../tables/tableState";
 import { updateTimers } from "../tables/tableTimers";
 import { changeBookings, listUnfinishedBookings, loadBookings } from "./bookingList";
 import { type BookingRecord, nextStatus, TODAY, toDayLabel, toIsoDay } from "./bookingRecord";
-import { type BookingTable, toBookedTableNo } from "./bookingTables";
+import type { BookingTable } from "./bookingTables";
 import { isValidBookingTime, isWithinOneHour } from "./bookingTimes";
 import {
   haveGuestsCancelled,
@@ -128,7 +129,7 @@ export async function findConflictingBooking(
       each.id !== id &&
       each.status !== "Selesai" &&
       !haveGuestsCancelled(each) &&
-      each.table === table,
+      isSameTable(each.table, table),
   );
   return otherBookings.find(
     (each) => (each.day ?? toIsoDay(each.date)) === day && isWithinOneHour(each.time, time),
@@ -152,7 +153,8 @@ export async function updateBooking(
     const changed = { ...booking, ...fields, ...(serverId !== undefined && { toldPlace }) };
     const hadCancelled = haveGuestsCancelled(booking);
     if (hadCancelled) changed.isCancelled = false;
-    if ((booking.table === table && !hadCancelled) || !keepsTable(changed)) return changed;
+    if ((isSameTable(booking.table, table) && !hadCancelled) || !keepsTable(changed))
+      return changed;
     return { ...changed, unfinished: "reserve", formerTable: booking.table };
   };
   const bookings = await changeBookings(branchId, (all) =>

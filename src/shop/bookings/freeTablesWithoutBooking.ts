@@ -1,10 +1,10 @@
 import { getBranchId } from "../../session/binding";
 import { getSession } from "../../session/session";
+import { isSameTable, toBookedTableNo } from "../tables/tableNumbers";
 import { listTables, type TableRow } from "../tables/tableRows";
 import { setFreeDespiteReservation } from "../tables/tableState";
 import { hasSeatedGuests, tableStateOf } from "../tables/tableStates";
 import { loadBookings, pullBookings } from "./bookingList";
-import { toBookedTableNo } from "./bookingTables";
 import { isForToday } from "./bookingTimes";
 import {
   haveGuestsLeft,
@@ -53,14 +53,13 @@ export async function freeTablesWithoutBooking(): Promise<void> {
   const isComplete = reservations.length < MAX_RESERVATIONS;
   const bookings = await loadBookings(branchId);
   for (const { number } of isComplete ? own : []) {
-    if (listActiveBookingsOfTable(bookings, toBookedTableNo(number)).length === 0)
-      await releaseTable(number);
+    if (listActiveBookingsOfTable(bookings, number).length === 0) await releaseTable(number);
   }
   for (const table of tables) {
-    const no = toBookedTableNo(table.number);
+    const { number } = table;
     const expected = reservations.filter(
       (each) =>
-        toBookedTableNo(each.table) === no &&
+        isSameTable(toBookedTableNo(each.table), number) &&
         mapResvStatusToLocal(each.status, each.displayStatus) === "Terjadwal",
     );
     const isTableKept = ({ id, date }: ServerReservation) => {
@@ -70,15 +69,16 @@ export async function freeTablesWithoutBooking(): Promise<void> {
       // backend still has the old ones (`toldPlace`). If it has others, the merchant has changed
       // the reservation there, and the backend is right.
       const { toldPlace } = booking ?? {};
-      const isLocalEditValid = toldPlace?.table === no && toldPlace.day === date.trim();
+      const isLocalEditValid =
+        toldPlace && isSameTable(toldPlace.table, number) && toldPlace.day === date.trim();
       return booking && isLocalEditValid
-        ? booking.table === no && isForToday(booking)
+        ? isSameTable(booking.table, number) && isForToday(booking)
         : isForToday({ day: date });
     };
     const isFree = expected.length > 0 && !expected.some(isTableKept);
     await setFreeDespiteReservation(
       table,
-      isComplete && isFree && listTodaysActiveBookingsOfTable(bookings, no).length === 0,
+      isComplete && isFree && listTodaysActiveBookingsOfTable(bookings, number).length === 0,
     );
   }
 }

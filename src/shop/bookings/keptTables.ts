@@ -8,21 +8,21 @@ import { getItem, setItem } from "../../base/store";
 import { dayFromToday } from "../../base/time/days";
 import { getBranchId } from "../../session/binding";
 import { loadFloor } from "../orders/floor";
+import { canonTableNo, isSameTable } from "../tables/tableNumbers";
 import { findTable, listTables, type TableRow } from "../tables/tableRows";
 import { reserveIfFree, setTableState } from "../tables/tableState";
 import { loadSeatedMinutes } from "../tables/tableTimers";
 import { changeBookings, loadBookings } from "./bookingList";
 import { type BookingRecord, TODAY, toIsoDay } from "./bookingRecord";
-import { toBookedTableNo } from "./bookingTables";
 import { beginsLaterThan, isForToday, isLongPast, minutesSinceMidnight } from "./bookingTimes";
 
 /**
  * The bookings for this table whose guests are still expected or haven't left yet, including those
- * for later days. `table`: its number as `toBookedTableNo` writes it.
+ * for later days.
  */
 export function listActiveBookingsOfTable(bookings: readonly BookingRecord[], table: string) {
   const today = dayFromToday(0);
-  return bookings.filter((each) => each.table === table && keepsTable(each, today));
+  return bookings.filter((each) => isSameTable(each.table, table) && keepsTable(each, today));
 }
 
 /**
@@ -40,11 +40,11 @@ export const haveGuestsCancelled = ({ status, isCancelled }: BookingRecord) =>
 
 /** Whether the booking's guests have left the booked table. They may have moved to another one. */
 export const haveGuestsLeft = ({ status, table, leftTable }: BookingRecord) =>
-  status === "Selesai" || (status === "Datang" && leftTable === table);
+  status === "Selesai" ||
+  (status === "Datang" && leftTable !== undefined && isSameTable(leftTable, table));
 
 /**
- * Today's bookings for this table whose guests are still expected or haven't left yet. `table`: its
- * number as `toBookedTableNo` writes it.
+ * Today's bookings for this table whose guests are still expected or haven't left yet.
  */
 export const listTodaysActiveBookingsOfTable = (
   bookings: readonly BookingRecord[],
@@ -58,7 +58,7 @@ export const listTodaysActiveBookingsOfTable = (
 export async function reserveForNextGuests(tables: readonly TableRow[]): Promise<void> {
   const bookings = await markGuestsLeft(tables);
   for (const table of tables) {
-    const expected = listTodaysActiveBookingsOfTable(bookings, toBookedTableNo(table.number));
+    const expected = listTodaysActiveBookingsOfTable(bookings, table.number);
     // Only a booking that is still to come counts. An earlier one may be that of the guests who
     // have just left.
     if (expected.some((booking) => beginsLaterThan(0, booking))) await reserveIfFree(table);
@@ -88,8 +88,7 @@ export async function reserveTodaysTables(): Promise<void> {
       (minutesSinceMidnight(each.time) === null || beginsLaterThan(0, each)),
   );
   for (const table of await listTables()) {
-    const isBooked =
-      listTodaysActiveBookingsOfTable(expected, toBookedTableNo(table.number)).length > 0;
+    const isBooked = listTodaysActiveBookingsOfTable(expected, table.number).length > 0;
     if (isBooked) await reserveIfFree(table);
   }
   await setItem(RESERVED_DAY_KEY, today);
@@ -105,14 +104,14 @@ export async function markGuestsLeft(
   tables: readonly Pick<TableRow, "number">[],
   except?: string,
 ): Promise<readonly BookingRecord[]> {
-  const numbers = tables.map(({ number }) => toBookedTableNo(number));
+  const numbers = tables.map(({ number }) => canonTableNo(number));
   const branchId = getBranchId();
   const [bookings, seated] = await Promise.all([loadBookings(branchId), loadSeatedMinutes()]);
   // The times are compared last: that is slow, and there may be years of past bookings.
   const haveGuestsJustLeft = (booking: BookingRecord) =>
     booking.status === "Datang" &&
     booking.id !== except &&
-    numbers.includes(booking.table) &&
+    numbers.includes(canonTableNo(booking.table)) &&
     !haveGuestsLeft(booking) &&
     !beginsLaterThan(Math.max(0, 60 - seated(booking.table)), booking);
   if (!bookings.some(haveGuestsJustLeft)) return bookings;
@@ -129,8 +128,8 @@ export async function markGuestsLeft(
 export function describeNextBooking(bookings: readonly BookingRecord[], table: string): string {
   const sortKey = ({ date, day = toIsoDay(date), time }: BookingRecord) =>
     `${day} ${String(minutesSinceMidnight(time) ?? 0).padStart(4, "0")}`;
-  const bookingsOfTable = listActiveBookingsOfTable(bookings, toBookedTableNo(table)).sort(
-    (a, b) => (sortKey(a) < sortKey(b) ? -1 : 1),
+  const bookingsOfTable = listActiveBookingsOfTable(bookings, table).sort((a, b) =>
+    sortKey(a) < sortKey(b) ? -1 : 1,
   );
   const next = bookingsOfTable.find((each) => !isLongPast(each)) ?? bookingsOfTable.at(-1);
   if (!next) return "";

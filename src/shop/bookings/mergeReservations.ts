@@ -1,5 +1,5 @@
+import { bareTableNo, toBookedTableNo } from "../tables/tableNumbers";
 import { type BookingRecord, toDayLabel, toIsoDay } from "./bookingRecord";
-import { toBookedTableNo } from "./bookingTables";
 import { mapResvStatusToLocal, type ServerReservation } from "./merchantReservations";
 
 /**
@@ -41,8 +41,7 @@ export function mergeServerResvs(
 }
 
 function keyOf(name: string, time: string, table: string, day: string): string {
-  const number = toBookedTableNo(table).trim().toLowerCase();
-  return [name.trim().toLowerCase(), time.trim(), number, day.trim()].join("|");
+  return [name.trim().toLowerCase(), time.trim(), bareTableNo(table), day.trim()].join("|");
 }
 
 function toBooking(reservation: ServerReservation, now: Date): BookingRecord | null {

@@ -50,7 +50,7 @@ async function replaceDishes(salesNum: string, items: CartLine[]): Promise<void>
 }
 
 /** Chooses this many pieces of each row of table A3, from the first row on. */
-const pick = (...counts: number[]) => pickAtTable("a-03 (terisi)", ...counts);
+const pick = (...counts: number[]) => pickAtTable("a-03", ...counts);
 
 async function pickAtTable(table: string, ...counts: number[]) {
   const { open } = await loadTablesForMoves();
@@ -65,6 +65,24 @@ const listBills = async () =>
     total,
     lines: items.map(({ qty, discount }) => [qty, discount]),
   }));
+
+test("dishes can be moved away from a table that is called VIP (4 kursi)", async () => {
+  await exec("INSERT INTO ms_table (id, tableNo, status) VALUES ('7', 'VIP (4 kursi)', 'kosong')");
+  await save("N1", "VIP (4 kursi)", [coffee]);
+  await moveDishes(await pickAtTable("VIP (4 kursi)", 3), "B2");
+  expect(await listBills()).toMatchObject([{ salesNum: "N1", table: "B2" }]);
+});
+
+test("guests keep their own dishes if their table VIP (AC) is renamed", async () => {
+  await exec("INSERT INTO ms_table (id, tableNo) VALUES ('7', 'Ruang 1'), ('8', 'VIP (Smoking)')");
+  await save("N1", "VIP (AC)", [coffee]);
+  await save("N2", "VIP (Smoking)", [rice]);
+  const { open } = await loadTablesForMoves();
+  expect(open.map(({ number, orders }) => [number, orders[0]?.salesNum])).toEqual([
+    ["VIP (AC)", "N1"],
+    ["VIP (Smoking)", "N2"],
+  ]);
+});
 
 test("moved coffees join the coffees at the other table, and the guests pay as much as before", async () => {
   await save("N1", "A3", [coffee, rice]);

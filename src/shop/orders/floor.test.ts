@@ -55,6 +55,18 @@ test("VIP1 is another name for C1, unless the merchant has both", async () => {
   ]);
 });
 
+test("11 is another name for table 1-1, unless the merchant has both", async () => {
+  await exec("DELETE FROM ms_table; INSERT INTO ms_table (id, tableNo) VALUES ('1', '1-1')");
+  await save("N1", "11");
+  expect(await loadFloor()).toMatchObject([{ no: "1-1", state: "terisi" }]);
+  await exec("INSERT INTO ms_table (id, tableNo) VALUES ('4', '11')");
+  await save("N2", "1-1");
+  expect(await loadFloor()).toMatchObject([
+    { no: "1-1", state: "terisi", orders: [{ salesNum: "N2" }] },
+    { no: "11", state: "terisi", orders: [{ salesNum: "N1" }] },
+  ]);
+});
+
 test("when a table has no order any more, it is free and its timer ends", async () => {
   await save("N1", "A3");
   await save("N2", "A3");

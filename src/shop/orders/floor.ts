@@ -1,4 +1,4 @@
-import { canonTableNo } from "../tables/floorPlan";
+import { canonTableNo } from "../tables/tableNumbers";
 import { listTables, type TableRow } from "../tables/tableRows";
 import { hasSeatedGuests, type TableState, tableStateOf } from "../tables/tableStates";
 import { readTimers, type TableTimer } from "../tables/tableTimers";

@@ -3,7 +3,7 @@
  * dishes are saved, unless the bill is being paid. So they aren't lost if the user is signed out.
  */
 
-import { canonTableNo } from "../tables/floorPlan";
+import { isSameTable } from "../tables/tableNumbers";
 import { type Bill, createEmptyBill } from "./bill";
 import type { EndPaying, OpenBillStore } from "./createOpenBillStore";
 import { activeLines, type CartLines } from "./lines";
@@ -69,9 +69,7 @@ export async function saveOpenBillIf(salesNum: string): Promise<void> {
 export function findLinesOnCashierScreen(salesNum: string, table: string): CartLines | null {
   const shownBill = getOpenBill();
   const isSameOrder = salesNum !== "" && shownBill?.salesNum === salesNum;
-  return isSameOrder && canonTableNo(shownBill.table) === canonTableNo(table)
-    ? shownBill.lines
-    : null;
+  return isSameOrder && isSameTable(shownBill.table, table) ? shownBill.lines : null;
 }
 
 /**

@@ -5,8 +5,8 @@
 import { initDb, withTransaction } from "../../base/db/database";
 import { tr } from "../../base/i18n/lookup";
 import { findOpenSale } from "../sales/storedSales";
-import { canonTableNo } from "../tables/floorPlan";
 import { loadKnownTables } from "../tables/knownTables";
+import { canonTableNo } from "../tables/tableNumbers";
 import { byNumber, listTables, type TableRow } from "../tables/tableRows";
 import { hasSeatedGuests, type TableState } from "../tables/tableStates";
 import { changeSavedBill, withItems } from "./changeBill";
@@ -146,11 +146,11 @@ export function findFreeTableNo(tables: readonly TargetTable[]): string {
   return tables.find(({ state }) => state === "kosong")?.number ?? "";
 }
 
-/** Finds a table by its number. "A3", "a-03" and "A-03 (4 seats)" all find the same table. */
+/** Finds a table by its number. "A3" and "a-03" both find table A-03. */
 export function findTableByNumber<T extends { number: string }>(
   tables: readonly T[],
   reference: string,
 ): T | undefined {
-  const wanted = canonTableNo(reference.replace(/\s*\([^)]*\)\s*$/, ""));
+  const wanted = canonTableNo(reference);
   return tables.find(({ number }) => canonTableNo(number) === wanted);
 }

@@ -5,7 +5,7 @@ import { OPEN_SALE_CONDITION } from "../../base/db/openSales";
 import { logAndReturn } from "../../base/failures";
 import { readText } from "../../base/reading";
 import { getBranchId } from "../../session/binding";
-import { canonTableNo } from "../tables/floorPlan";
+import { isSameTable } from "../tables/tableNumbers";
 import { moveTimer } from "../tables/tableTimers";
 import { billTotals } from "./billTotals";
 import { moveSaleToTable } from "./moveSaleToTable";
@@ -76,7 +76,7 @@ async function moveSaleToTableOfBill(
     [salesNum],
   );
   const left = readText(sale?.tableNo);
-  if (!sale || canonTableNo(left) === canonTableNo(table)) return "";
+  if (!sale || isSameTable(left, table)) return "";
   await moveSaleToTable(salesNum, table, tx);
   return left;
 }

@@ -6,7 +6,7 @@ import { getBranchId } from "../../session/binding";
 import { findMemberNames, guestNameOf } from "../members/memberNames";
 import { toCashierMode } from "../sales/saleNames";
 import { OPEN_SALE_COLUMNS, type OpenSale, withPartlyPaidOrders } from "../sales/storedSales";
-import { canonTableNo } from "../tables/floorPlan";
+import { canonTableNo } from "../tables/tableNumbers";
 import { findTable, listMergedTables, type TableRow } from "../tables/tableRows";
 import { amountDueFor } from "./billTotals";
 import { activeLines } from "./lines";

@@ -4,7 +4,7 @@ import { exec, queryFirst } from "../../base/db/database";
 import { setItem } from "../../base/store";
 import { setAppActive } from "../../platform/appState.unit";
 import { unitStore } from "../../platform/keyValue.unit";
-import { detectSeparateVipTables } from "../tables/floorPlan";
+import { setTableNumbers } from "../tables/tableNumbers";
 import { createEmptyBill } from "./bill";
 import { createOpenBillStore } from "./createOpenBillStore";
 import { markOpenBillPaying, setOpenBill } from "./openBill";
@@ -64,7 +64,7 @@ test("after a restart, a partly paid order moves from C1 to VIP1, as the cashier
   await exec(`INSERT INTO ms_table (id, tableNo) VALUES ('1', 'C1'), ('2', 'VIP1');
     INSERT INTO tr_saleshead (salesNum, tableNo, grandTotal, paidAmount) VALUES ('N1', 'C1', 20000, 5000)`);
   // Sets the state in which the app starts, before it has loaded the tables.
-  detectSeparateVipTables([]);
+  setTableNumbers([]);
   const order = { title: "", mode: "DINE IN", items: [coffee], salesNum: "N1", table: "VIP1" };
   await setItem("tamboru.unsavedOrder", JSON.stringify(order));
   await saveUnsavedOrder();

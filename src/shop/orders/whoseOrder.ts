@@ -4,7 +4,7 @@
  * the dish is added, because cashiers often choose a wrong table or name first and correct it.
  */
 
-import { canonTableNo } from "../tables/floorPlan";
+import { isSameTable } from "../tables/tableNumbers";
 import type { Bill } from "./bill";
 import { NO_ORDER } from "./order";
 
@@ -14,7 +14,7 @@ import { NO_ORDER } from "./order";
  * they were known. `emptied`: the order before the cashier removed its last dish.
  */
 export function isForSameGuests({ table, mode, guests }: Bill, emptied: Bill): boolean {
-  if (emptied.table) return canonTableNo(table) === canonTableNo(emptied.table);
+  if (emptied.table) return isSameTable(table, emptied.table);
   const { customer, memberId } = emptied.guests;
   const isSameOrUnknown = (former: string, now: string) => former === "" || former === now;
   return (

@@ -1,6 +1,6 @@
 import { compareNames } from "../../base/compareNames";
 import { initDb, query, type Statements } from "../../base/db/database";
-import { canonTableNo, detectSeparateVipTables } from "./floorPlan";
+import { canonTableNo, setTableNumbers } from "./tableNumbers";
 import { tableStateOf } from "./tableStates";
 
 export type TableRow = {
@@ -56,7 +56,7 @@ export async function listTables(on?: Statements): Promise<TableRow[]> {
       statusThere: statusThere ?? "",
     }))
     .sort(byNumber);
-  detectSeparateVipTables(tables);
+  setTableNumbers(tables.map(({ number }) => number));
   return tables;
 }
 
@@ -65,7 +65,8 @@ export function byNumber(a: { number: string }, b: { number: string }): number {
 }
 
 /**
- * Finds a table by its exact number, else by its id, else by its canonical number (`canonTableNo`).
+ * Finds a table by its exact number, else by its canonical number (`canonTableNo`), else by its id.
+ * The id comes last: older bookings have table 1-1 as "11", which may also be the id of another one.
  */
 export function findTable<T extends Pick<TableRow, "id" | "number">>(
   tables: readonly T[],
@@ -73,10 +74,11 @@ export function findTable<T extends Pick<TableRow, "id" | "number">>(
 ): T | undefined {
   const wanted = reference.trim();
   if (wanted === "") return undefined;
+  const canonicalNo = canonTableNo(wanted);
   return (
     tables.find(({ number }) => number === wanted) ??
-    tables.find(({ id }) => id === wanted) ??
-    tables.find(({ number }) => canonTableNo(number) === canonTableNo(wanted))
+    tables.find(({ number }) => canonTableNo(number) === canonicalNo) ??
+    tables.find(({ id }) => id === wanted)
   );
 }
 

@@ -12,7 +12,7 @@ import { logAndReturn } from "../../base/failures";
 import type { JsonRecord } from "../../base/reading";
 import { runInOrder } from "../../base/runInOrder";
 import { getSession } from "../../session/session";
-import { canonTableNo } from "./floorPlan";
+import { canonTableNo } from "./tableNumbers";
 import { findTable, listTables, type TableRow } from "./tableRows";
 import { hasSeatedGuests, type TableState, tableStateOf } from "./tableStates";
 import { raiseTimer, updateTimers } from "./tableTimers";

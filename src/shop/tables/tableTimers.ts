@@ -7,7 +7,7 @@ import { logAndReturn, logIfItFails } from "../../base/failures";
 import { isRecord, readList, readOptionalNumber, readRecord, readText } from "../../base/reading";
 import { getJSON, setJSON, updateJSON } from "../../base/store";
 import { TABLE_TIMER_CFG_KEY } from "../posConfig/keys";
-import { canonTableNo } from "./floorPlan";
+import { canonTableNo } from "./tableNumbers";
 import { listTables, type TableRow } from "./tableRows";
 import { hasSeatedGuests, tableStateOf } from "./tableStates";
 import { endHolds } from "./tablesOnHold";

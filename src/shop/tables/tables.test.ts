@@ -4,7 +4,8 @@ import { exec, initDb, queryFirst } from "../../base/db/database";
 import { readRecord } from "../../base/reading";
 import { getJSON, removeItem } from "../../base/store";
 import { clearBinding } from "../../session/binding";
-import { canonTableNo } from "./floorPlan";
+import { canonTableNo, setTableNumbers, toBookedTableNo } from "./tableNumbers";
+import { findTable } from "./tableRows";
 import { occupyTable, reportPendingTables } from "./tableState";
 import { postTableTransition, TABLE_SERVER_NOTE_KEY } from "./tableTransition";
 
@@ -96,10 +97,44 @@ test.each([
   ["b007", "B7"],
   ["vip-2", "C2"],
   ["VIP-3", "VIP3"],
+  ["VIP-01", "VIP1"],
   ["12", "12"],
   ["T-1A", "T1A"],
   ["B 2", "B 2"],
+  ["1-1", "1-1"],
   [null, ""],
 ])("the canonical number of %j is %j", (tableNo, canonical) => {
   expect(canonTableNo(tableNo)).toBe(canonical);
+});
+
+// Each row has a merchant's tables, and texts with the number of the table that they mean.
+test.each([
+  [["1-1", "2-1", "31"], { "11": "1-1", "21": "2-1", "3-1": undefined }],
+  [["1-1", "11", "1 (1)", "A1-1", "A11"], { "11": "11", "1-1": "1-1", "a-11": "A11" }],
+  [["VIP (AC)", "VIP (Smoking)"], { "vip (smoking)": "VIP (Smoking)", VIP: undefined }],
+  [["VIP (AC)", "T5 (Patio)"], { VIP: "VIP (AC)", "VIP (Garden)": undefined, T5: "T5 (Patio)" }],
+  [["VIP", "VIP (AC)"], { vip: "VIP", "VIP (AC)": "VIP (AC)", "VIP (Garden)": undefined }],
+  [["A3 (4 kursi)", "(1)", "A-04"], { "a-03": "A3 (4 kursi)", a4: "A-04", " ": undefined }],
+  [["C-01", "VIP-1", "VIP-2"], { C1: "C-01", vip1: "VIP-1", C2: "VIP-2" }],
+  [["A-01", "A01", "T-1A", "T1A"], { A01: "A01", "T-1A": "T-1A", A1: undefined }],
+])("each of the tables %j is found by its own numbers", (numbers, meanings) => {
+  setTableNumbers(numbers);
+  const tables = numbers.map((number, index) => ({ id: `id ${index}`, number }));
+  for (const write of [String, canonTableNo, toBookedTableNo]) {
+    expect(numbers.map((number) => findTable(tables, write(number))?.number)).toEqual(numbers);
+  }
+  expect(
+    Object.fromEntries(
+      Object.keys(meanings).map((text) => [text, findTable(tables, text)?.number]),
+    ),
+  ).toEqual(meanings);
+});
+
+test("11 means table 1-1, although another table has the id 11", () => {
+  setTableNumbers(["1-1", "2-1"]);
+  const tables = [
+    { id: "10", number: "1-1" },
+    { id: "11", number: "2-1" },
+  ];
+  expect(["11", "10"].map((text) => findTable(tables, text)?.number)).toEqual(["1-1", "1-1"]);
 });

@@ -1,6 +1,7 @@
 /** Prepares the running timers for the screen that lists them. */
 
-import { canonTableNo, FLOOR_PLAN } from "./floorPlan";
+import { FLOOR_PLAN } from "./floorPlan";
+import { canonTableNo } from "./tableNumbers";
 import { listTables } from "./tableRows";
 import { changeTimers, readTimers, type TableTimer, type TableTimerConfig } from "./tableTimers";
 

@@ -10,7 +10,7 @@ import { moveTable } from "../moves/moveTable";
 import { mergeTables } from "../moves/tableActions";
 import { loadFloor } from "../orders/floor";
 import { storeBill } from "../orders/storeBill";
-import { detectSeparateVipTables } from "./floorPlan";
+import { setTableNumbers } from "./tableNumbers";
 import { waitForTableReports } from "./tableState";
 import { changeTimers } from "./tableTimers";
 import { listTimers } from "./timerList";
@@ -70,7 +70,7 @@ test("after a restart, the timer of VIP1 is still shown at VIP1", async () => {
   expect(await readTimes()).toEqual(times);
   // As after a restart: the tables aren't listed yet, and the database is busy.
   const restart = () => {
-    detectSeparateVipTables([]);
+    setTableNumbers([]);
     void withTransaction(() => new Promise((resolve) => setTimeout(resolve, 50)));
   };
   restart();
