@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { View } from "react-native";
 import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
+import { shopDayOf } from "../../base/time/days";
 import { type BookingRecord, TODAY } from "../../shop/bookings/bookingRecord";
 import { EmptyState } from "../../ui/EmptyState";
 import { CalendarDays } from "../../ui/icons";
@@ -32,7 +33,11 @@ export function BookingListPanel(props: BookingListPanelProps) {
   const { branchId, list, todayOnly, onTodayOnly, editedId, onEdit } = props;
   const { t } = useLang();
   const [limit, setLimit] = useState(PAGE_SIZE);
-  const listed = list.bookings?.filter(({ date }) => !todayOnly || date === TODAY);
+  // Until 4 a.m., this is the day before.
+  const shopDay = shopDayOf(Date.now());
+  const listed = list.bookings?.filter(
+    ({ date, day }) => !todayOnly || date === TODAY || day === shopDay,
+  );
   const hiddenCount = Math.max(0, (listed?.length ?? 0) - limit);
   return (
     <>

@@ -1,6 +1,6 @@
 /** Reads and compares the times of bookings. */
 
-import { dayFromToday } from "../../base/time/days";
+import { dayFromToday, shopDayOf } from "../../base/time/days";
 import { dbNowInTz } from "../../base/time/format";
 import type { BookingRecord } from "./bookingRecord";
 
@@ -48,9 +48,12 @@ export function minutesSinceMidnight(time: string): number | null {
   return hour === undefined ? null : hour * 60 + Number(minutes);
 }
 
-/** Whether the booking is for today. A booking without a day counts as one for today. */
+/**
+ * Whether the booking is for today. Until 4 a.m., this is also true if it was for the day before. A
+ * booking without a day counts as one for today.
+ */
 export const isForToday = ({ day }: Pick<BookingRecord, "day">) =>
-  !day || day.startsWith(dayFromToday(0));
+  !day || day.startsWith(dayFromToday(0)) || day.startsWith(shopDayOf(Date.now()));
 
 /**
  * Whether the booking begins more than `minutes` from now, by the branch's clock. With -30, this is
@@ -76,12 +79,6 @@ export const canHaveArrived = (booking: BookingRecord, seated: number): boolean 
     ? booking.status !== "Terjadwal"
     : !beginsLaterThan(30 - seated, booking) && beginsLaterThan(-31 - seated, booking);
 
-/**
- * Whether the booking was for today, an hour ago or earlier. False for bookings of other days, and
- * if the time can't be read.
- */
-export function isLongPast(booking: BookingRecord): boolean {
-  const minutes = minutesSinceMidnight(booking.time);
-  const now = minutesSinceMidnight(dbNowInTz().slice(11, 16)) ?? 0;
-  return isForToday(booking) && minutes !== null && minutes + 60 <= now;
-}
+/** Whether the booking began at least an hour ago. False if its time can't be read. */
+export const isLongPast = (booking: BookingRecord): boolean =>
+  minutesSinceMidnight(booking.time) !== null && !beginsLaterThan(-60, booking);

@@ -2,6 +2,7 @@ import type { DemoBackend } from "../../../demo/backend";
 import { connectTill } from "../../../tests/unit/device";
 import { exec, initDb, queryFirst } from "../../base/db/database";
 import { dayFromToday } from "../../base/time/days";
+import { setCachedTimezone } from "../../base/time/zone";
 import { refreshTables } from "../../sync/pull/refreshTables";
 import { freeEmptyTable } from "../moves/tableActions";
 import { clearTable, occupyTable } from "../tables/tableState";
@@ -17,10 +18,11 @@ import {
   updateBooking,
 } from "./bookings";
 import { freeTablesWithoutBooking } from "./freeTablesWithoutBooking";
-import { reserveForNextGuests, reserveTodaysTables } from "./keptTables";
+import { describeNextBooking, reserveForNextGuests, reserveTodaysTables } from "./keptTables";
 
 let backend: DemoBackend;
 beforeEach(async () => {
+  setCachedTimezone("Asia/Jakarta");
   // It is the same day for the device and the branch.
   const now = Date.parse("2026-12-22T11:30:00Z");
   jest.useFakeTimers({
@@ -105,6 +107,28 @@ test("if other guests have had a booked table, it is reserved again when the boo
   await clearTable("A5");
   await reserveTodaysTables();
   expect(tableStateOf(await refreshState())).toBe(FREE);
+});
+
+test("a table stays reserved after midnight for guests who are due around then", async () => {
+  setCachedTimezone("UTC");
+  jest.setSystemTime(Date.parse("2026-12-31T22:00:00Z"));
+  const [rizky] = backend.merchant.reservations;
+  if (rizky) Object.assign(rizky, { reservationDate: "2026-12-31", reservationTime: "23:45" });
+  await refreshState();
+  const ani = { name: "Ani", guests: "2", time: "23:30", table: "B3" };
+  await createBooking("B001", createQuickDraft({ ...ani, name: "Budi", time: "19:00" }));
+  await createBooking("B001", createQuickDraft(ani));
+  await createBooking("B001", createQuickDraft({ ...ani, time: "00:30", table: "B2" }));
+  const listStates = async () => {
+    const states = [await refreshState("B3"), await refreshState("B2"), await refreshState("A5")];
+    return states.map((state) => tableStateOf(state));
+  };
+  expect(await listStates()).toEqual(["dipesan", "dipesan", "dipesan"]);
+  jest.setSystemTime(Date.parse("2027-01-01T00:03:00Z"));
+  expect(await listStates()).toEqual(["dipesan", "dipesan", "dipesan"]);
+  expect(describeNextBooking(await loadBookings("B001"), "B3")).toBe("2026-12-31 23:30 · Ani");
+  jest.setSystemTime(Date.parse("2027-01-01T04:00:00Z"));
+  expect(await listStates()).toEqual([FREE, FREE, FREE]);
 });
 
 test("a table that is only reserved for another day is free today", async () => {

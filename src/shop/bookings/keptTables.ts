@@ -1,11 +1,12 @@
 /**
  * Finds out which tables are kept for bookings, and reserves or releases them. A table is kept
- * until the booking's guests have left it, or until the booked day is over.
+ * until the booking's guests have left it, or until the booked day is over: at 4 a.m., because
+ * guests may be due around midnight.
  */
 
 import { logAndReturn } from "../../base/failures";
 import { getItem, setItem } from "../../base/store";
-import { dayFromToday } from "../../base/time/days";
+import { dayFromToday, shopDayOf } from "../../base/time/days";
 import { getBranchId } from "../../session/binding";
 import { loadFloor } from "../orders/floor";
 import { canonTableNo, isSameTable } from "../tables/tableNumbers";
@@ -21,7 +22,7 @@ import { beginsLaterThan, isForToday, isLongPast, minutesSinceMidnight } from ".
  * for later days.
  */
 export function listActiveBookingsOfTable(bookings: readonly BookingRecord[], table: string) {
-  const today = dayFromToday(0);
+  const today = shopDayOf(Date.now());
   return bookings.filter((each) => isSameTable(each.table, table) && keepsTable(each, today));
 }
 
@@ -29,7 +30,7 @@ export function listActiveBookingsOfTable(bookings: readonly BookingRecord[], ta
  * Whether the booking's table is kept for its guests. It no longer is once they have cancelled or
  * left, or when the booked day is over.
  */
-export function keepsTable(booking: BookingRecord, today = dayFromToday(0)): boolean {
+export function keepsTable(booking: BookingRecord, today = shopDayOf(Date.now())): boolean {
   const { status, day = status === "Terjadwal" ? today : "" } = booking;
   return !haveGuestsCancelled(booking) && !haveGuestsLeft(booking) && day >= today;
 }
