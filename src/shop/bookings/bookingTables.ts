@@ -9,7 +9,7 @@ export type BookingTable = {
   /** The table number as `toBookedTableNo` writes it: "A2". */
   no: string;
   section: string;
-  /** How many seats it has. */
+  /** How many seats it has. 0 if that isn't known: any number of guests can book the table then. */
   kap: number;
 };
 

@@ -253,7 +253,9 @@ test.each([
   [{ guests: "3" }, "bok_warn_capacity"],
   [{ guests: "0" }, null],
   [{ table: "Z9", guests: "99" }, null],
+  [{ table: "A8", guests: "8" }, null],
 ])("checking a booking with %j returns the message %j", async (change, warning) => {
+  await exec("INSERT INTO ms_table (id, tableNo, capacity) VALUES ('8', 'A8', NULL)");
   const tables = await loadBookingTables();
   expect(checkDraft("B001", { ...budi, ...change }, tables)).toBe(warning);
   expect(checkDraft("", { ...budi, ...change }, tables)).toBe("terminal_unbound_hint");

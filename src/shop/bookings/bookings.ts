@@ -57,8 +57,8 @@ export function checkDraft(
   if (branchId === "") return "terminal_unbound_hint";
   if (name.trim() === "") return "bok_warn_name";
   if (!isValidBookingTime(time)) return "bok_warn_time";
-  const chosen = tables.find(({ no }) => no === table);
-  return chosen && readGuestCount(guests) > chosen.kap ? "bok_warn_capacity" : null;
+  const seats = tables.find(({ no }) => no === table)?.kap || Infinity;
+  return readGuestCount(guests) > seats ? "bok_warn_capacity" : null;
 }
 
 function toBookingFields(draft: BookingDraft) {
