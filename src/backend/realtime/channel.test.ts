@@ -5,7 +5,7 @@ const PING = { type: "PING", payload: {} };
 
 function createTestChannel() {
   const { sockets, openSocket, last } = createScriptedSockets();
-  const device = { hasBackend: true, active: true, up: true, probeMs: 0 };
+  const device = { hasBackend: true, active: true, up: true, probeMs: 0, random: 0.999 };
   const events: string[] = [];
   const away: number[] = [];
   const channel = createChannel(
@@ -27,7 +27,7 @@ function createTestChannel() {
         if (device.probeMs) await new Promise((resolve) => setTimeout(resolve, device.probeMs));
         return device.up;
       },
-      random: () => 0.999,
+      random: () => device.random,
     },
   );
   return { channel, device, events, away, sockets, last };
@@ -39,7 +39,7 @@ beforeEach(() => jest.useFakeTimers());
 afterEach(() => jest.useRealTimers());
 
 test("the pauses between tries grow to a minute, and the channel tries at once when the app comes to the front", async () => {
-  const { channel, events, sockets, last } = createTestChannel();
+  const { channel, device, events, sockets, last } = createTestChannel();
   channel.start();
   await passTime(0);
   for (const seconds of [2, 4, 8, 16, 30, 30, 30, 30, 30, 30, 30, 30]) {
@@ -57,11 +57,16 @@ test("the pauses between tries grow to a minute, and the channel tries at once w
   expect(sockets).toHaveLength(13);
   await passTime(499);
   expect(sockets).toHaveLength(14);
+  // Another device would try again at another time.
+  device.random = 0;
+  last().lose();
+  await passTime(30_000);
+  expect(sockets).toHaveLength(15);
   last().lose();
 
   channel.revive();
   await passTime(0);
-  expect(sockets).toHaveLength(15);
+  expect(sockets).toHaveLength(16);
   expect(channel.hasGivenUp()).toBe(true);
   last().open();
   expect(channel.hasGivenUp()).toBe(false);

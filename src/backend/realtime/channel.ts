@@ -5,7 +5,6 @@ import { openConnection, type SocketConnection, type SocketOpener } from "./sock
 
 const MAX_TRIES = 12;
 const JITTER_MS = 500;
-const SLOW_RETRY_MS = 60_000;
 /**
  * How long a connection must last until the pauses between tries are short again. A failing server
  * may accept each connection and close it immediately.
@@ -76,8 +75,8 @@ export type Channel = {
 /**
  * Keeps a websocket connection to the backend. After a loss it connects again, with longer and
  * longer pauses between the tries. After twelve failed retries it counts as given up, but still
- * tries once a minute: nobody would restart it on a kitchen screen. While the app is in the
- * background, it opens no new connection.
+ * tries at least once a minute: nobody would restart it on a kitchen screen. While the app is in
+ * the background, it opens no new connection.
  */
 export function createChannel(handlers: ChannelHandlers, device: ChannelDevice): Channel {
   // At most one of these three is set at any time.
@@ -178,13 +177,12 @@ export function createChannel(handlers: ChannelHandlers, device: ChannelDevice):
     isSlow = tries >= MAX_TRIES;
     if (!isSlow) tries += 1;
     losses += 1;
-    const delayMs = isSlow ? SLOW_RETRY_MS : retryDelayMs(losses);
     timer = setTimeout(
       () => {
         timer = undefined;
         void open();
       },
-      delayMs + Math.floor(device.random() * JITTER_MS),
+      retryDelayMs(losses, device.random) + Math.floor(device.random() * JITTER_MS),
     );
     handlers.onIdle();
   }

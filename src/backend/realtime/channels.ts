@@ -82,8 +82,8 @@ export function isBackendConnected(): boolean {
 export const subscribeWsStatus = statusListeners.subscribe;
 
 /**
- * Whether a channel has given up after many failed tries: it now tries only once a minute. What is
- * shown may then be out of date.
+ * Whether a channel has given up after many failed tries: it now tries only once or twice a minute.
+ * What is shown may then be out of date.
  */
 export function isRealtimeIdle(): boolean {
   return channels.some((channel) => channel.hasGivenUp());

@@ -28,12 +28,17 @@ beforeEach(() => {
   setTerminal({ terminalCode: "K01", branchId: "B1", branchName: "Menteng" });
   jest.useFakeTimers();
 });
-afterEach(() => jest.useRealTimers());
+afterEach(() => {
+  jest.useRealTimers();
+  jest.restoreAllMocks();
+});
 
 test("connects again as long as a display is open", () => {
+  // The pauses are random after the twelfth.
+  jest.spyOn(Math, "random").mockReturnValue(0.5);
   const { socket, device, sockets, last } = createTestSocket();
   socket.open();
-  for (const seconds of [2, 4, 8, 16, ...Array(20).fill(30)]) {
+  for (const seconds of [2, 4, 8, 16, ...Array(8).fill(30), 45, 45]) {
     const count = sockets.length;
     last().lose();
     jest.advanceTimersByTime(seconds * 1000 - 1);
