@@ -9,4 +9,9 @@ config.resolver.assetExts.push("wasm");
 // screen.
 config.transformer.getTransformOptions = async () => ({ transform: { inlineRequires: true } });
 
+// Gives each combination of settings a cache of its own. Metro writes their values into the cached
+// files, so a build could otherwise contain the backend address of an earlier one.
+const settings = Object.entries(process.env).filter(([name]) => name.startsWith("EXPO_PUBLIC_"));
+config.cacheVersion = JSON.stringify(settings.sort());
+
 module.exports = config;
