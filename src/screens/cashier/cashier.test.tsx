@@ -18,6 +18,7 @@ import type { CashierParams } from "../../shop/orders/params";
 import { listSavedBills } from "../../shop/orders/savedBills";
 import { storeBill } from "../../shop/orders/storeBill";
 import { refreshTillSettings } from "../../shop/orders/tillSettings";
+import { saveUnsavedOrder } from "../../shop/orders/unsavedOrder";
 import { DELIVERY_FEE_KEY, STOCK_OPTIONS_KEY } from "../../shop/posConfig/keys";
 import type { CartLine } from "../../shop/sales/cartLine";
 import { saveSale } from "../../shop/sales/saleWriter";
@@ -257,6 +258,14 @@ test("opening the saved bills with an empty bill saves nothing and uses no order
   expect(currentRoute()).toMatchObject({ name: "LoadOrder", params: undefined });
   expect(await listSavedBills()).toEqual([]);
   expect(getOpenBill()?.salesNum).toBe("");
+});
+
+test("the open list of saved orders shows the last run's unsaved order once the start has saved it", async () => {
+  await setJSON("tamboru.unsavedOrder", { title: "Budi", mode: "TAKE AWAY", items: [soto] });
+  act(() => openRoute("LoadOrder"));
+  await screen.findByText(/No saved transactions yet/);
+  await act(saveUnsavedOrder);
+  await screen.findByText("Budi");
 });
 
 test.each(["DineIn", "CartDetail"] as const)(

@@ -10,6 +10,7 @@ import { drawSalesNum, listSavedBills, type SavedBillEntry } from "../../shop/or
 import { storeBill } from "../../shop/orders/storeBill";
 import { amountDueOfSavedBill } from "../../shop/orders/tableOrders";
 import { loadTillSettingsOnce } from "../../shop/orders/tillSettings";
+import { onUnsavedOrderSaved } from "../../shop/orders/unsavedOrder";
 import { deleteOrder } from "../../shop/payment/deleteOrder";
 import { voidDishesOfSavedOrder } from "../../shop/payment/saleOfBill";
 import { findOpenSales } from "../../shop/sales/storedSales";
@@ -47,6 +48,8 @@ export function LoadOrderScreen() {
   const [deletedIds, setDeletedIds] = useState<readonly string[]>([]);
   const ignoreDoublePress = useDoublePressFilter();
   const lastStored = useRef("");
+
+  useEffect(() => onUnsavedOrderSaved(readAgain), [readAgain]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: each order that is handed over counts once
   useEffect(() => {

@@ -3,6 +3,7 @@
  * the app there. The next start saves the bill from this copy.
  */
 
+import { createListeners } from "../../base/listeners";
 import { getItem, removeItem, setJSON } from "../../base/store";
 import { appState } from "../../platform/appState";
 import { listTables } from "../tables/tableRows";
@@ -37,6 +38,14 @@ export function copyUnsavedBillInBackground(billStore: OpenBillStore): () => voi
   };
 }
 
+const listeners = createListeners();
+
+/**
+ * Calls the listener when `saveUnsavedOrder` has saved a bill. This may be a moment after the
+ * cashier has opened the list of saved bills.
+ */
+export const onUnsavedOrderSaved = listeners.subscribe;
+
 /**
  * Saves the bill that was open and unsaved when the app ended in the background, unless its copy
  * can't be read. Call it when the app starts.
@@ -51,5 +60,6 @@ export async function saveUnsavedOrder(): Promise<void> {
   // Loads the tables first. Until then, VIP1 counts as another name for C1.
   await listTables();
   await storeBill({ ...order, salesNum, isKeptByTill: true });
+  listeners.notify();
   await removeItem(KEY);
 }
