@@ -1,5 +1,13 @@
-import { existsSync, readdirSync, statSync, utimesSync, writeFileSync } from "node:fs";
+import {
+  existsSync,
+  readdirSync,
+  readFileSync,
+  statSync,
+  utimesSync,
+  writeFileSync,
+} from "node:fs";
 import path from "node:path";
+import { parseEnv } from "node:util";
 import { type ProgramResult, runProgram } from "./run";
 
 export type Platform = "web" | "android";
@@ -9,24 +17,28 @@ const SOURCES = [
   "assets",
   "index.ts",
   "app.json",
-  ".env",
   "babel.config.js",
   "metro.config.js",
   "package-lock.json",
 ];
+
+/** The files from which Expo reads settings for a build. Each replaces those of the files before. */
+const SETTINGS_FILES = [".env", ".env.production", ".env.local", ".env.production.local"];
 
 export function getBuildFolder(platform: Platform): string {
   return path.join("dist", platform);
 }
 
 /**
- * Whether the last build is complete and no source has changed since it began. Doesn't notice
- * changed environment variables.
+ * Whether the last build is complete, has the present settings, and no source has changed since it
+ * began.
  */
 export function isBuilt(platform: Platform): boolean {
   const marker = completeMarkerOf(platform);
   return (
-    existsSync(marker) && statSync(marker).mtimeMs > Math.max(...SOURCES.map(getLastChangeTime))
+    existsSync(marker) &&
+    readFileSync(marker, "utf8") === readSettings() &&
+    statSync(marker).mtimeMs > Math.max(...SOURCES.map(getLastChangeTime))
   );
 }
 
@@ -37,21 +49,30 @@ export async function buildIfStale(platform: Platform): Promise<ProgramResult> {
 
 export async function buildApp(platform: Platform): Promise<ProgramResult> {
   const begun = new Date();
+  const settings = readSettings();
   const result = await runProgram(
     "expo",
     ["export", "--platform", platform, "--output-dir", getBuildFolder(platform)],
     { CI: "1", EXPO_NO_TELEMETRY: "1" },
   );
   if (result.ok) {
-    writeFileSync(completeMarkerOf(platform), "");
+    writeFileSync(completeMarkerOf(platform), settings);
     utimesSync(completeMarkerOf(platform), begun, begun);
   }
   return result;
 }
 
+/** The settings that the app's code can read, as one text. */
+function readSettings(): string {
+  const files = SETTINGS_FILES.filter((file) => existsSync(file));
+  const stored = files.map((file) => parseEnv(readFileSync(file, "utf8")));
+  const settings = Object.entries(Object.assign({}, ...stored, process.env));
+  return JSON.stringify(settings.filter(([name]) => name.startsWith("EXPO_PUBLIC_")).sort());
+}
+
 /**
- * The file that marks a complete build. Each build first empties its folder, so an interrupted
- * build has no such file.
+ * The file that marks a complete build, and contains its settings. Each build first empties its
+ * folder, so an interrupted build has no such file.
  */
 function completeMarkerOf(platform: Platform): string {
   return path.join(getBuildFolder(platform), ".complete");
