@@ -3,7 +3,7 @@ import { defineConfig } from "@playwright/test";
 import { findChromium } from "./scripts/chromium";
 
 export default defineConfig({
-  testDir: "tests/browser",
+  testDir: "tests",
   globalSetup: "./tests/browser/buildWebApp.ts",
   outputDir: "test-results",
   fullyParallel: true,

@@ -12,6 +12,24 @@ import { type ProgramResult, runProgram } from "./run";
 
 export type Platform = "web" | "android";
 
+/**
+ * The Android app is only built for tests: as plain JavaScript, which Node can run, and without any
+ * settings.
+ */
+const BUILD_OPTIONS = {
+  web: { args: [], env: {} },
+  android: {
+    args: ["--no-bytecode", "--no-minify"],
+    env: { EXPO_NO_CLIENT_ENV_VARS: "1" },
+  },
+};
+
+const HERMES_FOLDERS: Partial<Record<NodeJS.Platform, string>> = {
+  darwin: "osx-bin",
+  linux: "linux64-bin",
+  win32: "win64-bin",
+};
+
 const SOURCES = [
   "src",
   "assets",
@@ -50,11 +68,13 @@ export async function buildIfStale(platform: Platform): Promise<ProgramResult> {
 export async function buildApp(platform: Platform): Promise<ProgramResult> {
   const begun = new Date();
   const settings = readSettings();
-  const result = await runProgram(
+  const { args, env } = BUILD_OPTIONS[platform];
+  const exported = await runProgram(
     "expo",
-    ["export", "--platform", platform, "--output-dir", getBuildFolder(platform)],
-    { CI: "1", EXPO_NO_TELEMETRY: "1" },
+    ["export", "--platform", platform, "--output-dir", getBuildFolder(platform), ...args],
+    { CI: "1", EXPO_NO_TELEMETRY: "1", ...env },
   );
+  const result = exported.ok && platform === "android" ? await compileForHermes() : exported;
   if (result.ok) {
     writeFileSync(completeMarkerOf(platform), settings);
     utimesSync(completeMarkerOf(platform), begun, begun);
@@ -68,6 +88,23 @@ function readSettings(): string {
   const stored = files.map((file) => parseEnv(readFileSync(file, "utf8")));
   const settings = Object.entries(Object.assign({}, ...stored, process.env));
   return JSON.stringify(settings.filter(([name]) => name.startsWith("EXPO_PUBLIC_")).sort());
+}
+
+/** Returns the file with the whole code of the Android app. */
+export function findAndroidCode(): string {
+  const folder = path.join(getBuildFolder("android"), "_expo/static/js/android");
+  return path.join(folder, readdirSync(folder)[0] ?? "");
+}
+
+/**
+ * Compiles the Android app's code, as the build of an installed app does. The compiler refuses what
+ * Hermes, the JavaScript engine on Android, doesn't know, such as some regular expressions.
+ */
+function compileForHermes(): Promise<ProgramResult> {
+  const folder = path.resolve("node_modules/hermes-compiler/hermesc");
+  const compiler = path.join(folder, HERMES_FOLDERS[process.platform] ?? "", "hermesc");
+  const output = path.join(getBuildFolder("android"), "app.hbc");
+  return runProgram(compiler, ["-O0", "-w", "-emit-binary", "-out", output, findAndroidCode()]);
 }
 
 /**
