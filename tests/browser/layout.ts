@@ -11,19 +11,26 @@ const CHECKED_SIZES = [
   { width: 844, height: 390 },
 ];
 
+/** A small handheld. Only screens that must fit on it are checked at this size. */
+export const SMALL_PHONE = { width: 320, height: 534 };
+
 /** The heights of a tablet's status bar, and of its navigation bar with three buttons. */
 const SYSTEM_BARS = { top: 24, bottom: 48 };
 
 /**
  * Returns the buttons, and the texts with digits, that can't be read or tapped on the current
- * screen, at each of `CHECKED_SIZES`. Other texts aren't checked.
+ * screen, at each of these sizes. Other texts aren't checked.
  */
-export async function findLayoutFaults(page: Page, screen: string): Promise<string[]> {
+export async function findLayoutFaults(
+  page: Page,
+  screen: string,
+  sizes = CHECKED_SIZES,
+): Promise<string[]> {
   const browser = await page.context().newCDPSession(page);
   await browser.send("Emulation.setSafeAreaInsetsOverride", { insets: SYSTEM_BARS });
   const faults: string[] = [];
   const usualSize = page.viewportSize();
-  for (const size of CHECKED_SIZES) {
+  for (const size of sizes) {
     await page.setViewportSize(size);
     const at = `${screen} at ${size.width} × ${size.height}: `;
     // An animation may look like a fault, and so does a screen that a busy machine hasn't drawn

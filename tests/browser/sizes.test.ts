@@ -1,7 +1,7 @@
 import type { Page } from "@playwright/test";
 import type { DemoBackend } from "../../demo/backend";
 import { expect, test } from "./device";
-import { findLayoutFaults } from "./layout";
+import { findLayoutFaults, SMALL_PHONE } from "./layout";
 import {
   addPrinter,
   approveVoid,
@@ -88,6 +88,7 @@ test("the screens from the setup to the first shift are readable at every size",
   await look("Dashboard", page.getByText(/% vs yesterday$/));
   await tapButton(page, /^Attendance/);
   await look("Attendance");
+  faults.push(...(await findLayoutFaults(page, "Attendance", [SMALL_PHONE])));
   await page.goBack();
   await clockIn(page, backend);
   await page.getByRole("textbox", { name: "Opening Float" }).fill("12300000");
@@ -205,6 +206,7 @@ test("the screens for history, shifts, members and expenses are readable at ever
   await tapButton(page, /^Close Shift/);
   for (const key of "12345678") await tapButton(page, key);
   await look("Close Shift");
+  faults.push(...(await findLayoutFaults(page, "Close Shift", [SMALL_PHONE])));
   await expectInSight(page, "0");
   await page.goBack();
   await openFromMenu(page, "Members");

@@ -45,9 +45,9 @@ export function AttendanceScreen() {
   const { t } = useLang();
   const wide = useIsWide();
   const hasSideColumn = useHasSideColumn();
-  // On a small tablet, the side column only has room for all buttons if the title of the PIN field
-  // is shown in the place of the message.
-  const isTight = useIsLowWindow() && hasSideColumn;
+  // If the keypad is below the PIN field, a low window only has room for all buttons if the field's
+  // title is shown in the place of the message.
+  const isTight = useIsLowWindow() && (hasSideColumn || !wide);
   const keyHeight = useKeyHeight({ around: isTight ? 360 : 408, most: 88 });
   const { data, hasFailed, readAgain } = useFreshData(load);
   const [message, setMessage] = useState<ClockMessage | null>(null);

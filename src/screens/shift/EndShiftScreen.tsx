@@ -19,7 +19,7 @@ import { Screen } from "../../ui/Screen";
 import { ScrollColumn } from "../../ui/ScreenWithSideColumn";
 import { SideColumn } from "../../ui/SideColumn";
 import { TextLink } from "../../ui/TextLink";
-import { colors, rp, useHasSideColumn, useIsWide } from "../../ui/theme";
+import { colors, rp, useHasSideColumn, useIsLowWindow, useIsWide } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
@@ -50,7 +50,10 @@ export function EndShiftScreen() {
   const { t } = useLang();
   const wide = useIsWide();
   const hasSideColumn = useHasSideColumn();
-  const keyHeight = useKeyHeight({ around: 276, most: 92 });
+  // On a small phone, the keypad begins below the header, so a band above it would move the keys
+  // under the finger. There, the difference takes the title's place, and notices are above the foot.
+  const isSmallPhone = useIsLowWindow() && !wide;
+  const keyHeight = useKeyHeight({ around: wide ? 276 : 308, most: 92 });
   const { data, hasFailed, readAgain } = useFreshData(load);
   useEffect(() => onPulled(readAgain), [readAgain]);
   // Pulls the latest sales, because another till may have corrected a cash payment of this till.
@@ -132,13 +135,15 @@ export function EndShiftScreen() {
     : (step === "pin" ? "" : message) || (hasNoOpenShift ? t("endshift_no_open") : "");
   // A supervisor's PIN closes the shift for the signed-in user, who must have clocked in for that.
   const mustClockIn = asksSupervisor && !hasNoOpenShift && data?.hasClockedIn === false;
-  const result = problem ? (
-    <NoticeBand tone="red" isFlat={hasSideColumn} text={problem} />
+  const notice = problem ? (
+    <NoticeBand tone="red" isFlat={hasSideColumn || isSmallPhone} text={problem} />
   ) : mustClockIn || isRefused ? (
     <ClockInNotice text={t("endshift_no_attendance")} onLeave={() => setIsRefused(false)} />
-  ) : isCounted && cash ? (
-    <CashDifferenceBand difference={difference} isFlat={hasSideColumn} />
   ) : null;
+  const hasResult = isCounted && cash !== null;
+  const result =
+    notice ??
+    (hasResult ? <CashDifferenceBand difference={difference} isFlat={hasSideColumn} /> : null);
   const pinHints = [
     ...(asksSupervisor ? [] : [t(isCutOff ? "shf_pin_cut_off" : "end_pin_hint")]),
     `${t("end_expected")} ${rp(expected ?? 0)}`,
@@ -186,9 +191,9 @@ export function EndShiftScreen() {
           <KeypadLayout
             entry={
               <>
-                {result}
+                {isSmallPhone ? null : result}
                 <AppText accessibilityRole="header" weight="bold" size={15}>
-                  {title}
+                  {isSmallPhone && hasResult ? cashDifferenceText(difference) : title}
                 </AppText>
                 {countField}
               </>
@@ -201,6 +206,7 @@ export function EndShiftScreen() {
             {noteField}
             {recapLink}
           </KeypadLayout>
+          {isSmallPhone ? notice : null}
           {foot}
         </>
       )}

@@ -12,15 +12,16 @@ import { ScrollColumn } from "../../ui/ScreenWithSideColumn";
 import { colors, useIsLowWindow, useIsWide } from "../../ui/theme";
 
 /**
- * Returns the height of a keypad's key. On tablets, it is chosen so that four rows of keys fit into
- * the window between the system's bars; on phones, it is fixed. `around`: the height of everything
- * else on the screen. `most`: the greatest height of a key.
+ * Returns the height of a keypad's key. It is chosen so that four rows of keys fit into the window
+ * between the system's bars. `around`: the height of everything else on the screen. `most`: the
+ * greatest height of a key on a tablet.
  */
 export function useKeyHeight({ around, most }: { around: number; most: number }): number {
   const { height } = useWindowDimensions();
   const { top = 0, bottom = 0 } = useContext(WindowInsets) ?? {};
-  const fittingHeight = Math.min(most, Math.floor((height - top - bottom - around) / 4));
-  return useIsWide() ? Math.max(44, fittingHeight) : 48;
+  const fittingHeight = Math.floor((height - top - bottom - around) / 4);
+  const [least, greatest] = useIsWide() ? [44, most] : [40, 48];
+  return Math.max(least, Math.min(greatest, fittingHeight));
 }
 
 type KeypadLayoutProps = {
@@ -34,26 +35,27 @@ type KeypadLayoutProps = {
 
 /**
  * The layout of a screen with a keypad and no side column. The content scrolls above the keypad,
- * which doesn't move. A phone in landscape is too low for both: there, the keypad is above the
- * content and scrolls too. While the system keyboard is open, it takes the keypad's place.
+ * which doesn't move. Small phones, and phones in landscape, are too low for both: there, the keypad
+ * is above the content and scrolls too. While the system keyboard is open, it takes the keypad's
+ * place.
  */
 export function KeypadLayout({ entry, keypad, style, children }: KeypadLayoutProps) {
   const wide = useIsWide();
-  const isOnSide = useIsLowWindow() && wide;
+  const isLow = useIsLowWindow();
   const isTyping = useIsKeyboardOpen();
   const keys = (
-    <View style={[styles.keys, isOnSide && styles.first]}>
+    <View style={[styles.keys, isLow && (wide ? styles.first : styles.firstOnPhone)]}>
       <View style={styles.part}>{entry}</View>
       <View style={styles.part}>{keypad}</View>
     </View>
   );
   return (
     <>
-      <ScrollColumn style={style}>
-        {isOnSide ? keys : null}
+      <ScrollColumn style={isLow ? null : style}>
+        {isLow ? keys : null}
         {children}
       </ScrollColumn>
-      {isOnSide || isTyping ? null : keys}
+      {isLow || isTyping ? null : keys}
     </>
   );
 }
@@ -72,6 +74,7 @@ const styles = StyleSheet.create({
   },
   // Reaches from edge to edge, right below the header.
   first: { margin: -16, marginBottom: 0, borderTopWidth: 0, borderBottomWidth: 1 },
+  firstOnPhone: { margin: -12, marginBottom: 0, borderTopWidth: 0, borderBottomWidth: 1 },
   // The field and the keypad are beside each other if there is room for both.
   part: { flexGrow: 1, flexShrink: 1, flexBasis: 320, gap: 8 },
 });
