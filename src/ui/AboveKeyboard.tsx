@@ -69,9 +69,11 @@ const MIN_HEIGHT = 300;
 
 /**
  * Whether the keyboard leaves room for little more than one field, as on a phone in landscape.
- * Headers and feet are hidden until the keyboard closes.
+ * Headers and feet are hidden until the keyboard closes. `needed`: the height that the screen needs
+ * if it shows more than one field.
  */
-export const useIsHeightCramped = () => (useContext(HeightLeft) ?? MIN_HEIGHT) < MIN_HEIGHT;
+export const useIsHeightCramped = (needed = MIN_HEIGHT) =>
+  (useContext(HeightLeft) ?? needed) < needed;
 
 /**
  * Hides the system keyboard if it is open, and calls `act` otherwise. For a tap that would discard

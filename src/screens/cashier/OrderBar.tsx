@@ -21,13 +21,16 @@ type OrderBarProps = {
   isBlocked: boolean;
 };
 
+/** The height in which this bar leaves room for a dish below the search and the categories. */
+const HEIGHT_WITH_MENU = 400;
+
 /**
  * The bar below the menu on a phone: the number of dishes, the amount due, and a button that opens
  * the bill. It is hidden while the keyboard leaves little height.
  */
 export function OrderBar({ open, steps, menu, choice, isBlocked }: OrderBarProps) {
   const { t } = useLang();
-  const isCramped = useIsHeightCramped();
+  const isCramped = useIsHeightCramped(HEIGHT_WITH_MENU);
   const bill = useOpenBillPart(open, selectWholeBill);
   const { lines, voucher, ongkir, salesNum } = bill;
   const { totals, owed, collected } = useAmountDue(bill);

@@ -1,5 +1,5 @@
 import { act, fireEvent, render, screen } from "@testing-library/react-native";
-import { Dimensions, StyleSheet } from "react-native";
+import { DeviceEventEmitter, Dimensions, StyleSheet } from "react-native";
 import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
 import { showKeyboard } from "../../../tests/unit/showKeyboard";
 import { GuardedStacks } from "../../app/navigation/GuardedStacks";
@@ -415,6 +415,20 @@ test("the search for one table's guests doesn't hide the menu from the next gues
   await screen.findByText("No matching menus.");
   await openCashier({ table: "A2" });
   screen.getByRole("button", { name: "Soto, Add Menu" });
+});
+
+test("on a small phone, the open keyboard hides the order's total, which would cover the dishes found", async () => {
+  await openCashier();
+  const moveKeyboard = (event: string, heightLeft = 0) => {
+    const height = Dimensions.get("window").height - heightLeft;
+    act(() => DeviceEventEmitter.emit(event, { endCoordinates: { height } }));
+  };
+  moveKeyboard("keyboardDidShow", 302);
+  expect(screen.queryByRole("button", { name: /^View Order/ })).toBeNull();
+  moveKeyboard("keyboardDidShow", 540);
+  screen.getByRole("button", { name: /^View Order/ });
+  moveKeyboard("keyboardDidHide");
+  screen.getByRole("button", { name: /^View Order/ });
 });
 
 test("a discount or price changes only on Save, and closing the editor without it shows a notice", async () => {
