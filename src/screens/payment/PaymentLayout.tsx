@@ -6,6 +6,7 @@ import type { PayBillWithCollected } from "../../shop/payment/collected";
 import { cashOfSplits } from "../../shop/payment/splitTenders";
 import { methodForExtraLabel, shownTabs, tabForMethod } from "../../shop/payment/tenderChoices";
 import type { PaymentTab } from "../../shop/posConfig/posBehavior";
+import { useIsKeyboardOpen } from "../../ui/AboveKeyboard";
 import { ChoiceChips } from "../../ui/ChoiceChips";
 import { MoneyText } from "../../ui/Money";
 import { NoticeBand } from "../../ui/NoticeBand";
@@ -58,6 +59,7 @@ export function PaymentLayout({ bill, params, paid, connectivity }: PaymentLayou
   const { t } = useLang();
   const hasSideColumn = useHasSideColumn();
   const hasSideTabs = useHasPayMethodTabs();
+  const isTyping = useIsKeyboardOpen();
   const syncBlock = usePaymentBlock();
   const isSyncBlocked = syncBlock !== null;
   const { switchedOff, takesVouchers, needsProof } = usePaySettings();
@@ -165,11 +167,13 @@ export function PaymentLayout({ bill, params, paid, connectivity }: PaymentLayou
       {blocked}
       <View style={styles.tenders}>
         {isCovered ? null : <PayMethodTabs tabs={tabs} chosen={tab} onChoose={setChosen} />}
-        <Panel title={view.title} style={styles.panel}>
+        {/* The title and the extra ways to pay are hidden while the keyboard is open. Otherwise there
+            would be no room for the text field and the members found. */}
+        <Panel title={isTyping ? undefined : view.title} style={styles.panel}>
           {renderList(<View style={styles.above}>{view.panel}</View>, hint)}
         </Panel>
       </View>
-      {extra}
+      {isTyping ? null : extra}
     </View>
   ) : (
     renderList(

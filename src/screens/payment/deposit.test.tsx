@@ -1,4 +1,5 @@
 import { act, fireEvent, render, screen } from "@testing-library/react-native";
+import { DeviceEventEmitter, Dimensions } from "react-native";
 import type { DemoBackend } from "../../../demo/backend";
 import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
 import { connectDevice, signIn } from "../../../tests/unit/device";
@@ -104,4 +105,21 @@ test("if another till uses the deposit just before the payment, only the balance
   await press(/^Deduct Rp 89.200/);
   await screen.findByRole("button", { name: "Select a member - Rp 36.900" });
   expect(await query("SELECT salesNum FROM tr_saleshead")).toEqual([]);
+});
+
+test("on a tablet, the open keyboard leaves the room of the other ways to pay to the members found", async () => {
+  const phone = Dimensions.get("window");
+  const tablet = { width: 1280, height: 800, scale: 1, fontScale: 1 };
+  const moveKeyboard = (event: string) =>
+    act(() => DeviceEventEmitter.emit(event, { endCoordinates: { height: 300 } }));
+  act(() => Dimensions.set({ window: tablet }));
+  await openPay({ total: 89_200, items: [soto] });
+  await choose(/^Member Deposit/);
+  moveKeyboard("keyboardDidShow");
+  fireEvent.changeText(screen.getByLabelText(/^Search member/), "dewi");
+  screen.getByRole("radio", { name: /Dewi/ });
+  expect(screen.queryByText("Other Methods")).toBeNull();
+  moveKeyboard("keyboardDidHide");
+  screen.getByText("Other Methods");
+  act(() => Dimensions.set({ window: phone }));
 });

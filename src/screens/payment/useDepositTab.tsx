@@ -1,5 +1,5 @@
 import { useEffect, useMemo, useState } from "react";
-import { StyleSheet } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import { withoutEmptyFields } from "../../base/withoutEmptyFields";
 import { fetchErpDepositBalance } from "../../shop/members/depositBalance";
@@ -98,25 +98,29 @@ export function useDepositTab(pay: OngoingPayment, params: PayParams): PayTabVie
         <AppText weight="medium" color={colors.muted} style={styles.member}>
           {member ? joinTexts([maskMemberName(member.name), points]) : ""}
         </AppText>
-        <AppInput
-          accessibilityLabel={t("pay_dep_search")}
-          placeholder={t("pay_dep_search")}
-          value={search}
-          onChangeText={setSearch}
-          boxStyle={styles.field}
-        />
-        <TextLink
-          title={`${t("pay_dep_find")} ›`}
-          color={colors.blueDark}
-          onPress={() =>
-            openRoute("Member", {
-              ...params,
-              ...withoutEmptyFields({ salesNum, tip }),
-              from: "Pay",
-            })
-          }
-          style={styles.find}
-        />
+        <View style={styles.search}>
+          <View style={styles.searchField}>
+            <AppInput
+              accessibilityLabel={t("pay_dep_search")}
+              placeholder={t("pay_dep_search")}
+              value={search}
+              onChangeText={setSearch}
+              boxStyle={styles.field}
+            />
+          </View>
+          <TextLink
+            title={`${t("pay_dep_find")} ›`}
+            color={colors.blueDark}
+            onPress={() =>
+              openRoute("Member", {
+                ...params,
+                ...withoutEmptyFields({ salesNum, tip }),
+                from: "Pay",
+              })
+            }
+            style={styles.find}
+          />
+        </View>
         {data && members.length === 0 ? (
           <AppText color={colors.muted}>{t("pay_dep_empty")}</AppText>
         ) : null}
@@ -154,6 +158,9 @@ const styles = StyleSheet.create({
   // Keeps the line's space free while it is empty, so that the cards below don't move under the
   // finger.
   member: { minHeight: 20, lineHeight: 20 },
+  // The link is beside the field if there is room for both.
+  search: { flexDirection: "row", flexWrap: "wrap", alignItems: "center", gap: 10 },
+  searchField: { flexGrow: 1, flexShrink: 1, flexBasis: 300 },
   field: { height: 48, paddingHorizontal: 14 },
   find: { alignItems: "flex-start", marginVertical: -6 },
 });
