@@ -50,7 +50,9 @@ test("a top-up of another till is pulled although this till has made one since t
   await topUp();
   await pullMembers();
   expect(await readStoredBalance()).toBe(300_000);
-  expect((await pullMembers()).total).toBe(0);
+  // What has changed within the last second may be pulled again.
+  let { total } = await pullMembers();
+  while (total > 0) ({ total } = await pullMembers());
 });
 
 test("a top-up that is in the pulled balance before its own answer arrives is only added once", async () => {

@@ -214,14 +214,15 @@ test("the sales figures of a new branch wait until its sales were pulled or coul
 });
 
 test.each([
-  ["is ahead", () => true],
-  ["is ahead until the backend answers", () => backend.requests.length === 0],
-])("no change is missed if the device's clock %s", async (_case, isAhead) => {
-  const now = Date.now();
-  jest.spyOn(Date, "now").mockImplementation(() => now + (isAhead() ? 3_600_000 : 0));
+  ["is an hour ahead", () => 3_600_000],
+  ["is an hour ahead until the backend answers", () => (backend.requests[0] ? 0 : 3_600_000)],
+  ["is half a second ahead", () => 500],
+])("no change is missed if the device's clock %s", async (_case, leadMs) => {
+  const { now } = Date;
+  jest.spyOn(Date, "now").mockImplementation(() => now() + leadMs());
   await pullMaster(["member"]);
   jest.restoreAllMocks();
-  expect(Date.parse((await getWatermark("member")).pull)).toBeLessThan(now + 1000);
+  expect(Date.parse((await getWatermark("member")).pull)).toBeLessThanOrEqual(Date.now());
 });
 
 test("a branch with the same id on another server is pulled from the start", async () => {

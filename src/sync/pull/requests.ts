@@ -21,8 +21,8 @@ type PullRequest = {
 
 export type RequestStartTime = {
   /**
-   * When the request was sent; by the backend's clock if this device's clock is ahead. The next
-   * pull fetches what has changed since this time, and so also what was changed while the backend
+   * When the request was sent; by the backend's clock if that shows an earlier time. The next pull
+   * fetches what has changed since this time, and so also what was changed while the backend
    * answered.
    */
   askedAt: string;
@@ -65,14 +65,13 @@ export async function fetchForPull({
 }
 
 /**
- * When the request was sent. If the device's clock is ahead of the backend's, this is the backend's
- * time: with the device's time, the next pull would start from a future time and miss changes for
- * good. `waitedMs`: how long the answer took. The difference between two times of the clock would be
- * wrong if the clock was corrected meanwhile.
+ * When the request was sent: by the device's clock, or by the backend's if that shows an earlier
+ * time. With a later time, the next pull would miss changes for good. `waitedMs`: how long the
+ * answer took. The difference between two times of the device's clock would be wrong if the clock
+ * was corrected meanwhile.
  */
 function timeOfRequest(startedAt: number, waitedMs: number, date: string | null): string {
   const backendTime = Date.parse(date ?? "") - waitedMs;
-  // The answer's `Date` header only has whole seconds.
-  const isAhead = startedAt > backendTime + 1000;
-  return new Date(isAhead ? backendTime : startedAt).toISOString();
+  // Without a readable `date`, `backendTime` is NaN.
+  return new Date(Math.min(startedAt, backendTime || startedAt)).toISOString();
 }
