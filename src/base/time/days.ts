@@ -26,12 +26,15 @@ export function shopDayOf(stored: string | number): string {
   return localDayOf(new Date(stored).getTime() - NIGHT_MS);
 }
 
-/** Returns the beginning of the device's current day. */
-export function localMidnight(now: Date = new Date()): Date {
-  return new Date(now.getFullYear(), now.getMonth(), now.getDate());
+/**
+ * Returns the beginning of the day that is `days` after today, by the device's calendar. Below 0,
+ * it is before today. Days have 23 to 25 hours, because clocks change.
+ */
+export function localMidnight(days = 0, now: Date = new Date()): Date {
+  return new Date(now.getFullYear(), now.getMonth(), now.getDate() + days);
 }
 
 /** Returns the day that is `days` after today, as "2026-03-02". Below 0, it is before today. */
-export function dayFromToday(days: number, now: Date = new Date()): string {
-  return localDayOf(new Date(now.getFullYear(), now.getMonth(), now.getDate() + days));
+export function dayFromToday(days: number, now?: Date): string {
+  return localDayOf(localMidnight(days, now));
 }

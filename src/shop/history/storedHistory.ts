@@ -1,7 +1,7 @@
 import { BRANCH_CONDITION } from "../../base/db/branchRows";
 import { initDb, query, type SqlValue } from "../../base/db/database";
 import { readCount, readId, readName, readText, readWhole } from "../../base/reading";
-import { DAY_MS, localMidnight } from "../../base/time/days";
+import { localMidnight } from "../../base/time/days";
 import { fmtSalesDateInTz } from "../../base/time/format";
 import { parseStoredTime } from "../../base/time/zone";
 import { withoutEmptyFields } from "../../base/withoutEmptyFields";
@@ -37,8 +37,7 @@ const HISTORY_CONDITION = `rowid IN (
 export async function loadHistory(limit?: number): Promise<HistoryTxn[]> {
   const branch = getBranchId();
   if (limit !== undefined) return loadSales(BRANCH_CONDITION, [branch, Math.max(1, limit)]);
-  const midnight = localMidnight().getTime();
-  const dayAt = (days: number) => new Date(midnight + days * DAY_MS).toISOString();
+  const dayAt = (days: number) => localMidnight(days).toISOString();
   // Pulled sales have times of the branch's zone: compared as text, today's may look like
   // tomorrow's. So the range ends a day later.
   return loadSales(HISTORY_CONDITION, [branch, branch, dayAt(-1), dayAt(2), -1]);

@@ -6,7 +6,7 @@
 import { isOfBranch } from "../../base/db/branchRows";
 import { getDb, initDb, query } from "../../base/db/database";
 import { readText } from "../../base/reading";
-import { DAY_MS, isToday, localMidnight } from "../../base/time/days";
+import { isToday, localMidnight } from "../../base/time/days";
 import { parseStoredTime } from "../../base/time/zone";
 import type { ShownOrder } from "../displays/customerView";
 import type { QueueLists } from "../displays/queueLists";
@@ -104,7 +104,7 @@ async function loadTodaysSales(ownBranchId: string): Promise<Sale[]> {
      GROUP BY +sale.rowid ORDER BY sale.createdAt, sale.rowid`,
     // Also reads yesterday's sales. The times of pulled sales are stored in another format, which
     // can sort as earlier. `isToday` decides below.
-    [new Date(localMidnight().getTime() - DAY_MS).toISOString()],
+    [localMidnight(-1).toISOString()],
   );
   return rows
     .filter((row) => isOfBranch(row, ownBranchId))

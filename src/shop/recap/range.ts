@@ -1,4 +1,4 @@
-import { DAY_MS, localMidnight } from "../../base/time/days";
+import { localMidnight } from "../../base/time/days";
 
 /** Today, yesterday, or today with the six days before it. */
 export const RECAP_RANGES = ["Hari Ini", "Kemarin", "7 Hari"] as const;
@@ -8,12 +8,12 @@ export type RecapRange = (typeof RECAP_RANGES)[number];
 export type Period = { since: string; until: string };
 
 export function rangeBounds(range: RecapRange): Period {
-  const midnight = localMidnight().getTime();
+  const now = new Date();
   const [from, to] = {
     "Hari Ini": [0, 1],
     Kemarin: [-1, 0],
     "7 Hari": [-6, 1],
   }[range] as [number, number];
-  const at = (days: number) => new Date(midnight + days * DAY_MS).toISOString();
+  const at = (days: number) => localMidnight(days, now).toISOString();
   return { since: at(from), until: at(to) };
 }

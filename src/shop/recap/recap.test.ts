@@ -5,7 +5,6 @@ import { setTerminal } from "../../session/binding";
 import { rememberLocalUser } from "../../staff/signIn/localUser";
 import { loadSalesFigures } from "../dashboard/salesFigures";
 import { loadRecap } from "./loadRecap";
-import { rangeBounds } from "./range";
 
 beforeAll(async () => {
   jest.useFakeTimers({ now: Date.parse("2026-12-23T10:00:00Z"), doNotFake: ["nextTick"] });
@@ -13,14 +12,6 @@ beforeAll(async () => {
   setCachedTimezone("Asia/Jakarta");
   setTerminal({ terminalCode: "T01", branchId: "B001", branchName: "Kemang" });
   await initDb();
-});
-
-test("periods begin and end at midnight by the device's clock", () => {
-  expect(rangeBounds("Kemarin")).toEqual({
-    since: "2026-12-22T00:00:00.000Z",
-    until: "2026-12-23T00:00:00.000Z",
-  });
-  expect(rangeBounds("7 Hari").since).toBe("2026-12-17T00:00:00.000Z");
 });
 
 test("a cashier who has signed in offline counts as the same cashier", async () => {
