@@ -100,11 +100,24 @@ export function parseStoredTime(stored: string): number {
   return asUtc - offsetAt(asUtc - offsetAt(asUtc));
 }
 
+// The offsets so far. A formatter is slow on a tablet, and a list needs an offset for each time.
+const offsets = new Map<string, number | null>();
+
 /**
  * Returns how many minutes a time zone is ahead of UTC at that time; null if the zone is unknown or
  * the time is invalid.
  */
 export function tzOffsetMinutes(instant: Date, zone: string): number | null {
+  // Clocks only change at the beginning of a quarter of an hour.
+  const key = `${zone} ${Math.floor(instant.getTime() / 900_000)}`;
+  const known = offsets.get(key);
+  if (known !== undefined) return known;
+  const offset = calculateOffset(instant, zone);
+  offsets.set(key, offset);
+  return offset;
+}
+
+function calculateOffset(instant: Date, zone: string): number | null {
   try {
     const fields = new Map<string, number>();
     for (const { type, value } of getClockFormatter(zone).formatToParts(instant)) {
