@@ -40,6 +40,10 @@ export const TableTile = memo(function TableTile(props: TableTileProps) {
   const amount = total > 0 ? rp(total) : "";
   const frameWidth = selected ? 3 : held ? 2 : 0;
   const smallSize = isLarge ? 15 : 12;
+  // A long name has two small lines, which are as high as a large one. In one line, "VIP (AC)" and
+  // "VIP (Smoking)" would both be cut off after "VIP".
+  const lines = number.length > (isLarge ? 6 : 4) ? 2 : 1;
+  const headHeight = isLarge ? 38 : 26;
   const parts = [
     number,
     t(key),
@@ -63,13 +67,13 @@ export const TableTile = memo(function TableTile(props: TableTileProps) {
         selected && styles.selected,
       ]}
     >
-      <View style={styles.head}>
+      <View style={[styles.head, { minHeight: headHeight }]}>
         <AppText
           weight="bold"
-          size={isLarge ? 36 : 26}
+          size={lines === 2 ? headHeight / 2 - 1 : isLarge ? 36 : 26}
           color={colors.navyDark}
-          numberOfLines={1}
-          style={[styles.number, { lineHeight: isLarge ? 38 : 26 }]}
+          numberOfLines={lines}
+          style={[styles.number, { lineHeight: headHeight / lines }]}
         >
           {number}
         </AppText>
