@@ -44,9 +44,7 @@ export const haveGuestsLeft = ({ status, table, leftTable }: BookingRecord) =>
   status === "Selesai" ||
   (status === "Datang" && leftTable !== undefined && isSameTable(leftTable, table));
 
-/**
- * Today's bookings for this table whose guests are still expected or haven't left yet.
- */
+/** Today's bookings for this table whose guests are still expected or haven't left yet. */
 export const listTodaysActiveBookingsOfTable = (
   bookings: readonly BookingRecord[],
   table: string,

@@ -6,7 +6,7 @@ import { initDb, withTransaction } from "../../base/db/database";
 import { tr } from "../../base/i18n/lookup";
 import { findOpenSale } from "../sales/storedSales";
 import { loadKnownTables } from "../tables/knownTables";
-import { canonTableNo } from "../tables/tableNumbers";
+import { canonTableNo, isSameTable } from "../tables/tableNumbers";
 import { byNumber, listTables, type TableRow } from "../tables/tableRows";
 import { hasSeatedGuests, type TableState } from "../tables/tableStates";
 import { changeSavedBill, withItems } from "./changeBill";
@@ -151,6 +151,5 @@ export function findTableByNumber<T extends { number: string }>(
   tables: readonly T[],
   reference: string,
 ): T | undefined {
-  const wanted = canonTableNo(reference);
-  return tables.find(({ number }) => canonTableNo(number) === wanted);
+  return tables.find(({ number }) => isSameTable(number, reference));
 }

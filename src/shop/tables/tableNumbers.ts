@@ -81,9 +81,10 @@ export function canonTableNo(tableNo: string | null | undefined): string {
   const table = findMeantTable(text);
   const number = table ?? text;
   const shortNumbers = [shortTableNo(number), plain(number)];
-  const canonical = shortNumbers.find((each) => findMeantTable(each) === table);
-  canonicalNumbers.set(text, canonical ?? inCapitals(number));
-  return canonical ?? inCapitals(number);
+  const canonical =
+    shortNumbers.find((each) => findMeantTable(each) === table) ?? inCapitals(number);
+  canonicalNumbers.set(text, canonical);
+  return canonical;
 }
 
 /** Whether both texts mean the same table. An empty text means no table. */

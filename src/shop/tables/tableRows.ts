@@ -1,6 +1,6 @@
 import { compareNames } from "../../base/compareNames";
 import { initDb, query, type Statements } from "../../base/db/database";
-import { canonTableNo, setTableNumbers } from "./tableNumbers";
+import { isSameTable, setTableNumbers } from "./tableNumbers";
 import { tableStateOf } from "./tableStates";
 
 export type TableRow = {
@@ -74,10 +74,9 @@ export function findTable<T extends Pick<TableRow, "id" | "number">>(
 ): T | undefined {
   const wanted = reference.trim();
   if (wanted === "") return undefined;
-  const canonicalNo = canonTableNo(wanted);
   return (
     tables.find(({ number }) => number === wanted) ??
-    tables.find(({ number }) => canonTableNo(number) === canonicalNo) ??
+    tables.find(({ number }) => isSameTable(number, wanted)) ??
     tables.find(({ id }) => id === wanted)
   );
 }
