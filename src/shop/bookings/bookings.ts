@@ -20,7 +20,7 @@ import { updateTimers } from "../tables/tableTimers";
 import { changeBookings, listUnfinishedBookings, loadBookings } from "./bookingList";
 import { type BookingRecord, nextStatus, TODAY, toDayLabel, toIsoDay } from "./bookingRecord";
 import type { BookingTable } from "./bookingTables";
-import { isValidBookingTime, isWithinOneHour } from "./bookingTimes";
+import { beginsLaterThan, isValidBookingTime, isWithinOneHour } from "./bookingTimes";
 import {
   haveGuestsCancelled,
   keepsTable,
@@ -151,9 +151,11 @@ export async function updateBooking(
   const change = (booking: BookingRecord): BookingRecord => {
     const { serverId, day, toldPlace = { table: booking.table, day } } = booking;
     const changed = { ...booking, ...fields, ...(serverId !== undefined && { toldPlace }) };
-    const hadCancelled = haveGuestsCancelled(booking);
-    if (hadCancelled) changed.isCancelled = false;
-    if ((isSameTable(booking.table, table) && !hadCancelled) || !keepsTable(changed))
+    if (haveGuestsCancelled(booking)) changed.isCancelled = false;
+    // Its guests are still to come, so it was others who have left the table.
+    if (booking.status === "Terjadwal" && beginsLaterThan(0, changed))
+      changed.leftTable = undefined;
+    if ((isSameTable(booking.table, table) && keepsTable(booking)) || !keepsTable(changed))
       return changed;
     return { ...changed, unfinished: "reserve", formerTable: booking.table };
   };

@@ -306,6 +306,31 @@ test.each([
   },
 );
 
+test.each([
+  ["free", "its guests", "18:50", "19:40", FREE],
+  ["free", "its guests, who came late", "19:45", "21:00", FREE],
+  ["reserved", "guests who came long before", "18:00", "19:40", "dipesan"],
+  ["reserved", "others, while its guests are late", "18:45", "19:20", "dipesan"],
+])(
+  "a table whose booking nobody has opened is %s after %s have left",
+  async (_state, _who, came, left, state) => {
+    setGuestsLeftHandler(reserveForNextGuests);
+    await refreshState();
+    await pullBookings("B001");
+    jest.setSystemTime(Date.parse(`2026-12-22T${came}:00+07:00`));
+    await occupyTable("A5");
+    jest.setSystemTime(Date.parse(`2026-12-22T${left}:00+07:00`));
+    await clearTable("A5");
+    // The merchant still has the table as reserved.
+    expect([await refreshState(), await refreshState()].map(tableStateOf)).toEqual([state, state]);
+    const rizky = await findBookingAt("A5");
+    await updateBooking("B001", rizky.id, { ...rizky, guests: "4" });
+    expect(tableStateOf(await refreshState())).toBe(state);
+    await updateBooking("B001", rizky.id, { ...rizky, guests: "4", time: "22:00" });
+    expect(tableStateOf(await refreshState())).toBe("dipesan");
+  },
+);
+
 test("a table stays reserved for a booking that only this device has", async () => {
   await pullBookings("B001");
   await refreshState();

@@ -15,7 +15,13 @@ import { reserveIfFree, setTableState } from "../tables/tableState";
 import { loadSeatedMinutes } from "../tables/tableTimers";
 import { changeBookings, loadBookings } from "./bookingList";
 import { type BookingRecord, TODAY, toIsoDay } from "./bookingRecord";
-import { beginsLaterThan, isForToday, isLongPast, minutesSinceMidnight } from "./bookingTimes";
+import {
+  beginsLaterThan,
+  canHaveLeft,
+  isForToday,
+  isLongPast,
+  minutesSinceMidnight,
+} from "./bookingTimes";
 
 /**
  * The bookings for this table whose guests are still expected or haven't left yet, including those
@@ -41,8 +47,7 @@ export const haveGuestsCancelled = ({ status, isCancelled }: BookingRecord) =>
 
 /** Whether the booking's guests have left the booked table. They may have moved to another one. */
 export const haveGuestsLeft = ({ status, table, leftTable }: BookingRecord) =>
-  status === "Selesai" ||
-  (status === "Datang" && leftTable !== undefined && isSameTable(leftTable, table));
+  status === "Selesai" || (leftTable !== undefined && isSameTable(leftTable, table));
 
 /** Today's bookings for this table whose guests are still expected or haven't left yet. */
 export const listTodaysActiveBookingsOfTable = (
@@ -95,9 +100,7 @@ export async function reserveTodaysTables(): Promise<void> {
 
 /**
  * Records in the bookings that their guests have left these tables (`leftTable`). Returns all
- * bookings. Only bookings that are marked as arrived are changed. A booking is skipped if it is
- * still to come and begins over an hour after the guests sat down: it is for later guests.
- * `except`: the id of a booking that must not change.
+ * bookings. `except`: the id of a booking that must not change.
  */
 export async function markGuestsLeft(
   tables: readonly Pick<TableRow, "number">[],
@@ -108,11 +111,10 @@ export async function markGuestsLeft(
   const [bookings, seated] = await Promise.all([loadBookings(branchId), loadSeatedMinutes()]);
   // The times are compared last: that is slow, and there may be years of past bookings.
   const haveGuestsJustLeft = (booking: BookingRecord) =>
-    booking.status === "Datang" &&
     booking.id !== except &&
     numbers.includes(canonTableNo(booking.table)) &&
-    !haveGuestsLeft(booking) &&
-    !beginsLaterThan(Math.max(0, 60 - seated(booking.table)), booking);
+    keepsTable(booking) &&
+    canHaveLeft(booking, seated(booking.table));
   if (!bookings.some(haveGuestsJustLeft)) return bookings;
   return changeBookings(branchId, (all) =>
     all.map((each) => (haveGuestsJustLeft(each) ? { ...each, leftTable: each.table } : each)),
