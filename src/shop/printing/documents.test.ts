@@ -200,6 +200,7 @@ test.each([
 
 test("letters that printers don't have are replaced with similar ones", () => {
   expect(text("Café · A1 – ½ × €👍")).toBe("Cafe - A1 - 1?2 x ??\n");
+  expect(text("Chef’s “Soto” ‘94")).toBe("Chef's \"Soto\" '94\n");
 });
 
 test.each([
