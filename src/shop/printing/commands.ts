@@ -47,6 +47,8 @@ const ASCII_EQUIVALENTS: Readonly<Record<string, string>> = {
   "‹": "<",
   "✓": "v",
   "✕": "x",
+  // The bar in "½", which becomes "1⁄2".
+  "⁄": "/",
 };
 
 /**
@@ -54,7 +56,11 @@ const ASCII_EQUIVALENTS: Readonly<Record<string, string>> = {
  * question mark.
  */
 function toAscii(text: string): string {
-  const plain = text.normalize("NFKD").replace(/[\u0300-\u036f]/g, "");
+  const plain = text
+    // Otherwise "1½" would become "11/2".
+    .replace(/(\d)([¼½¾])/g, "$1 $2")
+    .normalize("NFKD")
+    .replace(/[\u0300-\u036f]/g, "");
   return Array.from(plain, (char) =>
     char < "\x80" ? char : (ASCII_EQUIVALENTS[char] ?? "?"),
   ).join("");
