@@ -1,4 +1,4 @@
 import type { NativeTouchEvent, View } from "react-native";
 
 /** Whether the finger has landed on the view. */
-export type IsTouched = (view: View, finger: NativeTouchEvent) => boolean;
+export type IsTouched = (view: Pick<View, "measure">, finger: NativeTouchEvent) => boolean;

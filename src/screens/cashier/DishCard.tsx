@@ -5,6 +5,7 @@ import { Plus } from "../../ui/icons";
 import { Money } from "../../ui/Money";
 import { colors, radius } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
+import { useOwnFingers } from "../../ui/useOwnFingers";
 import { EditDishLink } from "./EditDishLink";
 import { type DishProps, useDishOnBill } from "./useDishOnBill";
 
@@ -49,7 +50,7 @@ export const DishCard = memo(function DishCard(props: DishProps) {
         aria-disabled={isClosed}
         activeOpacity={0.7}
         disabled={isClosed}
-        onPress={addAndStoreTap}
+        {...useOwnFingers(addAndStoreTap)}
         style={[
           styles.card,
           item.soldOut && styles.soldOut,

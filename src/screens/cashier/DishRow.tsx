@@ -7,6 +7,7 @@ import { Minus, NotebookPen, Plus, Utensils } from "../../ui/icons";
 import { Money } from "../../ui/Money";
 import { colors, radius } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
+import { useOwnFingers } from "../../ui/useOwnFingers";
 import type { DishRemoval } from "../order/useDishRemoval";
 import type { AmountDraft } from "../order/useLineEditor";
 import { BillLineEditor } from "./BillLineEditor";
@@ -32,6 +33,7 @@ export const DishRow = memo(function DishRow(props: DishRowProps) {
   const { open, item, editing, draft, onEdit, onSaved, onRestore, onVoid, takeOff } = props;
   const { t } = useLang();
   const { line, lineKey, count, isChanged, isClosed, add } = useDishOnBill(props);
+  const addByTap = useOwnFingers(add);
   const ink = count > 0 ? colors.white : colors.navyDark;
   const removeOne = () =>
     takeOff((lines) => changeQtyByOne(lines, lineKeyOfDish(lines, item.id), -1));
@@ -43,7 +45,7 @@ export const DishRow = memo(function DishRow(props: DishRowProps) {
             accessible={false}
             activeOpacity={0.7}
             disabled={isClosed}
-            onPress={add}
+            {...addByTap}
             style={styles.dish}
           >
             <View style={styles.picture}>
@@ -101,7 +103,7 @@ export const DishRow = memo(function DishRow(props: DishRowProps) {
             accessibilityRole="button"
             accessibilityLabel={count > 0 ? `${item.name} +` : `${item.name}, ${t("addMenu")}`}
             activeOpacity={0.7}
-            onPress={add}
+            {...addByTap}
             style={[styles.add, count > 0 && styles.more]}
           >
             <View style={styles.pieces}>
