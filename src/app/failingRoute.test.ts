@@ -159,7 +159,7 @@ test("when the session is refused while an order is open, the drawers are sent a
   endFailure();
   const releaseSession = holdSession();
   saveSession({ ...signIn(backend), authToken: "expired", refreshToken: "expired" });
-  await pushRepeatedly(5);
+  await pushRepeatedly(12);
   signIn(backend);
   releaseSession();
   await pushRepeatedly(4);
@@ -265,6 +265,18 @@ test("the next shift's payments arrive although the backend never accepts member
   backend.answerAlways("POST member-deposit-withdrawal/topup", { status: 503 });
   await pushRepeatedly(12);
   expect(countArrived()).toMatchObject({ drawers: 2, paid: 1 });
+});
+
+test("a route that refuses even a renewed session doesn't hold up the rest", async () => {
+  const endFailure = backend.answerAlways("*", { drop: "before" });
+  await workShift(100_000);
+  await workShift(50_000);
+  endFailure();
+  const releaseSession = holdSession();
+  backend.answerAlways("POST api/merchant/orders/pos/payment", { status: 401 });
+  await pushRepeatedly(16);
+  releaseSession();
+  expect(countArrived()).toEqual({ ...ALL_ARRIVED, paid: 0 });
 });
 
 const listBackendDrawerCash = () =>

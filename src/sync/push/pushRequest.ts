@@ -66,6 +66,8 @@ export type PushRun = {
    * answer, a server error doesn't.
    */
   isSilent: () => boolean;
+  /** Whether the last request failed because the backend doesn't accept the session any more. */
+  isSessionLost: () => boolean;
 };
 
 /**
@@ -79,18 +81,21 @@ export function startPushRun(): PushRun {
   const terminal: EntryOrigin = getTerminal();
   let hangCount = 0;
   let isSilent = false;
+  let isSessionLost = false;
 
   async function send(request: OperationRequest, madeAt = terminal): Promise<PushAnswer> {
     const { verb, path, body, idempotencyKey } = request;
     const post = verb === "PUT" ? apiPutWithTimeout : apiPostWithTimeout;
+    // The older routes don't use the session.
+    const usesSession = path.startsWith("api/");
     const sendOnce = async () => {
       const answer = await readAnswer(await post(path, body, { idempotencyKey, terminal: madeAt }));
-      return { ...answer, data: answer.body };
+      const result = { ...answer, data: answer.body };
+      // If the renewed session is refused too, only this route may not accept it.
+      isSessionLost = usesSession && !isSessionLost && isSessionRefused(result);
+      return result;
     };
-    // The older routes don't use the session.
-    return path.startsWith("api/")
-      ? sendWithSession(path, sendOnce)
-      : trackReachability(sendOnce());
+    return usesSession ? sendWithSession(path, sendOnce) : trackReachability(sendOnce());
   }
 
   return {
@@ -99,6 +104,7 @@ export function startPushRun(): PushRun {
       const startedAt = Date.now();
       let hasFailed = true;
       isSilent = true;
+      isSessionLost = false;
       try {
         const answer = await send(request, madeAt);
         isSilent = answer.status === 429 || isSessionRefused({ ...answer, data: answer.body });
@@ -111,6 +117,7 @@ export function startPushRun(): PushRun {
     },
     isHanging: () => hangCount >= MAX_HANGS,
     isSilent: () => isSilent,
+    isSessionLost: () => isSessionLost,
   };
 }
 
