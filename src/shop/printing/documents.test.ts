@@ -89,7 +89,7 @@ test("long names break at blanks, and amounts never break", () => {
   const names = [
     "Nasi Goreng Kampung Ayam",
     "Teh… Tarik Jahe Merah Wangi",
-    "Paket Keluarga Besar Isi Enam Orang",
+    "Paket Keluarga Besar Isi 10-12 Orang",
   ];
   const receipt = {
     shop: "KOPI LEMBAYUNG KEMANG",
@@ -105,18 +105,19 @@ test("long names break at blanks, and amounts never break", () => {
     amount,
     "1x Teh... Tarik Jahe Merah Wangi",
     amount,
-    "1x Paket Keluarga Besar Isi Enam",
-    "Orang",
+    "1x Paket Keluarga Besar Isi",
+    "10-12 Orang",
     amount,
   ]);
   expect(linesOf(buildReceiptBytes({ ...receipt, cols: 48 }))[0]).toMatch(/KOPI LEMBAYUNG KEMANG$/);
 });
 
 test.each([
-  [32, ["No: TRX-KMG-K02-20261224-0012 -", "DINE IN"]],
-  [48, ["No: TRX-KMG-K02-20261224-0012 - DINE IN"]],
-])("the line with the sale's number breaks at a blank on paper of %d columns", (cols, expected) => {
-  const trx = "No: TRX-KMG-K02-20261224-0012 - DINE IN";
+  [32, "K02-20261224-0012", ["No: TRX-KMG-K02-20261224-0012 -", "DINE IN"]],
+  [32, "KMGKSR1-20261224-0012-504E", ["No:", "TRX-KMG-KMGKSR1-20261224-0012-", "504E - DINE IN"]],
+  [48, "K02-20261224-0012", ["No: TRX-KMG-K02-20261224-0012 - DINE IN"]],
+])("the line with the sale's number fits on paper of %d columns: %s", (cols, no, expected) => {
+  const trx = `No: TRX-KMG-${no} - DINE IN`;
   const bytes = buildReceiptBytes({ shop: "K", trx, items: [], subtotal: 0, total: 0, cols });
   expect(linesOf(bytes).slice(1, 1 + expected.length)).toEqual(
     expected.map((line, index) => (index === 0 ? `\x1d!\x00${line}` : line)),

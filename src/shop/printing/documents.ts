@@ -110,12 +110,17 @@ const feedAndCut = ({ cut }: PaperOptions) =>
 /** The text as it is printed. One letter can become several: "…" becomes "...". */
 const toPrinted = (line: string) => esc.text(line).slice(0, -1);
 
-/** Splits a text into lines at its blanks. A word that is wider than the paper is split, too. */
+/**
+ * Splits a text into lines at its blanks. A word that is wider than the paper, such as a sale's
+ * number, is split, too: after a hyphen if it has one.
+ */
 function splitLine(line: string, width: number): string[] {
   const whole = toPrinted(line);
   const parts =
     whole.length > width &&
-    whole.match(new RegExp(`\\S.{0,${width - 1}}(?=\\s|$)|\\S{${width}}`, "g"));
+    whole.match(
+      new RegExp(`\\S.{0,${width - 1}}(?=\\s|$)|\\S{0,${width - 1}}-|\\S{${width}}`, "g"),
+    );
   return parts || [whole];
 }
 
