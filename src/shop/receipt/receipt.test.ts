@@ -194,6 +194,9 @@ test("voided dishes have negative amounts, on the screen and on the printed rece
     total: -32_000,
     items: [{ name: "Cappuccino", qty: 2, price: -16_000 }],
   });
+  const cash = { method: "Tunai", amount: -32_000 };
+  const lostVoucher = { method: "Voucher HEMAT", amount: -4_000, isKept: true as const };
+  expect(createReceipt({ ...slip, paidWith: [cash, lostVoucher] }).rest).toBe(0);
 });
 
 test("a receipt has no rows for missing values", () => {

@@ -48,8 +48,8 @@ export type Receipt = {
    */
   payments: PaymentParts;
   /**
-   * What is still due after the listed payments. 0 without a list of payments, even if nobody has
-   * paid.
+   * What is still due after the listed payments. 0 if money is given back, and without a list of
+   * payments, even if nobody has paid.
    */
   rest: number;
   /**
@@ -131,7 +131,10 @@ export function makeReceipt(
     total,
     method,
     payments: paidWith ?? (method ? [{ method, amount: total }] : []),
-    rest: paidWith ? Math.max(0, total - share - sumAmounts(paidWith) + sumAmounts(refunds)) : 0,
+    rest:
+      paidWith && total > 0
+        ? Math.max(0, total - share - sumAmounts(paidWith) + sumAmounts(refunds))
+        : 0,
     cash: isCashSale && params.cash ? { received: params.cash, change: params.change ?? 0 } : null,
     refunds,
     isCashSale,
