@@ -8,7 +8,13 @@ import { RECEIPT_PREFS_DEFAULT } from "../receipt/receiptPrefs";
 import { saveSale } from "../sales/saleWriter";
 import { serverIdForTxnKey } from "../sales/serverOrderId";
 import { persistVoid, persistVoidDb } from "../voids/voidSale";
-import { filterHistory, mergeHistoryTxns, NO_FILTER, turnoverOf } from "./historyList";
+import {
+  filterHistory,
+  listHistoryDates,
+  mergeHistoryTxns,
+  NO_FILTER,
+  turnoverOf,
+} from "./historyList";
 import { type HistoryTxn, modeLabel, paymentLabel } from "./historyTxn";
 import { reprintParams } from "./reprint";
 import { saleSums } from "./saleSums";
@@ -86,8 +92,22 @@ test("on the day after a busy one, all its sales are still listed", async () => 
     DELETE FROM tr_saleshead;
     WITH RECURSIVE count(n) AS (SELECT 0 UNION ALL SELECT n + 1 FROM count WHERE n < 639)
     INSERT INTO tr_saleshead (salesNum, branchId, salesDate)
-      SELECT n, 'B001', strftime('%Y-%m-%dT%H:%M:%fZ', '2026-12-21', (n - 320) || ' seconds') FROM count`);
+      SELECT n, 'B001', strftime('%Y-%m-%dT%H:%M:%fZ', '2026-12-20 17:00', (n - 320) || ' seconds') FROM count`);
   expect(await loadHistory()).toHaveLength(320);
+});
+
+test.each([
+  ["%Y-%m-%dT%H:%M:%fZ", "-7 hours"],
+  ["%Y-%m-%d %H:%M:%S", "0 hours"],
+  ["%Y-%m-%dT%H:%M:%S+07:00", "0 hours"],
+])("each day in the history has all its sales if times are stored as %s", async (format, shift) => {
+  await exec(`
+    DELETE FROM tr_saleshead;
+    WITH RECURSIVE count(n) AS (SELECT 0 UNION ALL SELECT n + 1 FROM count WHERE n < 639)
+    INSERT INTO tr_saleshead (salesNum, branchId, salesDate)
+      SELECT n, 'B001', strftime('${format}', '2026-12-16', (n / 80) || ' days', (n % 80 * 17) || ' minutes', '${shift}') FROM count`);
+  const sales = await loadHistory();
+  expect([sales.length, listHistoryDates(sales).length]).toEqual([320, 4]);
 });
 
 test("if the clock is months behind, the newest 300 sales are listed, and today's too", async () => {

@@ -2,7 +2,7 @@ import { BRANCH_CONDITION } from "../../base/db/branchRows";
 import { initDb, query, type SqlValue } from "../../base/db/database";
 import { readCount, readId, readName, readText, readWhole } from "../../base/reading";
 import { localMidnight } from "../../base/time/days";
-import { fmtSalesDateInTz } from "../../base/time/format";
+import { dbNowInTz, fmtSalesDateInTz } from "../../base/time/format";
 import { parseStoredTime } from "../../base/time/zone";
 import { withoutEmptyFields } from "../../base/withoutEmptyFields";
 import { getBranchId } from "../../session/binding";
@@ -30,17 +30,28 @@ const HISTORY_CONDITION = `rowid IN (
   UNION SELECT rowid FROM tr_saleshead WHERE ${BRANCH_CONDITION} AND salesDate >= ? AND salesDate < ?)`;
 
 /**
- * The branch's newest sales on this device. Without a limit, these are the newest 300 and all of
- * yesterday and today, because a bar's evening spans two days. Rejects if the database can't be
- * read.
+ * The branch's newest sales on this device. Without a limit, these are the newest 300, the others
+ * of the oldest day among them, so that each day's turnover is right, and all of yesterday and
+ * today, because a bar's evening spans two days. Rejects if the database can't be read.
  */
 export async function loadHistory(limit?: number): Promise<HistoryTxn[]> {
   const branch = getBranchId();
   if (limit !== undefined) return loadSales(BRANCH_CONDITION, [branch, Math.max(1, limit)]);
-  const dayAt = (days: number) => localMidnight(days).toISOString();
-  // Pulled sales have times of the branch's zone: compared as text, today's may look like
-  // tomorrow's. So the range ends a day later.
-  return loadSales(HISTORY_CONDITION, [branch, branch, dayAt(-1), dayAt(2), -1]);
+  await initDb();
+  const [oldest] = await query<Row>(
+    `SELECT salesDate FROM tr_saleshead WHERE ${BRANCH_CONDITION}
+     ORDER BY salesDate DESC, rowid DESC LIMIT 1 OFFSET 299`,
+    [branch],
+  );
+  const oldestTime = parseStoredTime(readText(oldest?.salesDate));
+  const yesterday = localMidnight(-1).getTime();
+  const firstDay = dbNowInTz(new Date(Math.min(oldestTime || yesterday, yesterday))).slice(0, 10);
+  const start = parseStoredTime(`${firstDay} 00:00`);
+  // Pulled sales may have times of the branch's zone: compared as text, today's may look like
+  // tomorrow's. So the range ends a day later, and sales from before `start` are left out below.
+  const range = [new Date(start).toISOString(), localMidnight(2).toISOString()];
+  const sales = await loadSales(HISTORY_CONDITION, [branch, branch, ...range, -1]);
+  return oldestTime ? sales.filter(({ soldAt = start }) => soldAt >= start) : sales;
 }
 
 /** Loads one sale by its number. Returns null if it isn't stored on this device. */
