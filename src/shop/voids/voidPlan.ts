@@ -121,9 +121,11 @@ function calculateRemainingAmounts(sale: SaleToVoid, lines: readonly SoldDish[])
   const all = sumSubtotals(sale.lines);
   const worth = { moved: all - left, all };
   if (!isOpenSale(sale)) {
-    // The prices contain the tax, so it falls with the dishes.
-    const tax = roundHalfUp((charges.tax * left) / (all || 1));
-    return { tax, grandTotal: Math.max(0, total - worth.moved) };
+    const grandTotal = Math.max(0, total - worth.moved);
+    // The prices contain the tax, so it falls with the dishes, or with the total if that falls
+    // faster: a voucher stays as it is.
+    const share = Math.min(left / (all || 1), grandTotal / (total || 1));
+    return { tax: roundHalfUp(charges.tax * share), grandTotal };
   }
   const before = { ...chargeColumns(charges), grandTotal: total };
   const { roundStep } = getTillSettings();
