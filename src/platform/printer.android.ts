@@ -20,6 +20,7 @@ export const permissions: Permissions = {
     const answer = await PermissionsAndroid.request(PermissionsAndroid.PERMISSIONS[permission]);
     return answer === PermissionsAndroid.RESULTS.GRANTED;
   },
+  has: (permission) => PermissionsAndroid.check(PermissionsAndroid.PERMISSIONS[permission]),
 };
 
 /** null if the build lacks the native module. */
@@ -30,18 +31,9 @@ export const printOverNetwork: PrintOverNetwork | null =
   });
 
 export const printerModule: Partial<PrinterModule> | null = native && {
-  printBt: async (address, data) => {
-    await requireBluetoothPermission();
-    return native.printBt(address, data);
-  },
-  printBle: async (address, data) => {
-    await requireBluetoothPermission();
-    return native.printBle(address, data);
-  },
-  listBondedBt: async () => {
-    await requireBluetoothPermission();
-    return native.listBondedBt();
-  },
+  printBt: (address, data) => native.printBt(address, data),
+  printBle: (address, data) => native.printBle(address, data),
+  listBondedBt: () => native.listBondedBt(),
   scanBlePrinters: () => native.scanBlePrinters(),
   printUsb: (vendorId, productId, data) => native.printUsb(vendorId, productId, data),
   requestUsbPermission: (vendorId, productId) => native.requestUsbPermission(vendorId, productId),
@@ -53,15 +45,6 @@ export const printerModule: Partial<PrinterModule> | null = native && {
   startWsService: () => native.startWsService(),
   stopWsService: () => native.stopWsService(),
 };
-
-/**
- * Asks for the Bluetooth permission, which is needed from Android 12 on. Rejects if the user
- * refuses.
- */
-async function requireBluetoothPermission(): Promise<void> {
-  if (permissions.systemVersion < 31 || (await permissions.request("BLUETOOTH_CONNECT"))) return;
-  throw new Error("Bluetooth permission denied");
-}
 
 /**
  * Printer commands as base64. They initialise the printer, then open the cash drawer that is

@@ -1,6 +1,6 @@
 import { readFileSync } from "node:fs";
 import { AppRegistry, NativeModules } from "react-native";
-import { permissions, printerModule } from "./printer.android";
+import { printerModule } from "./printer.android";
 
 const mockSent: string[] = [];
 
@@ -14,7 +14,6 @@ jest.mock("expo", () => ({
 
 beforeEach(() => {
   mockSent.length = 0;
-  permissions.systemVersion = 0;
 });
 
 test.each([
@@ -25,18 +24,6 @@ test.each([
   expect(await printerModule?.openDrawer?.(JSON.stringify(target))).toBe(true);
   const pulse = Buffer.from("1b401b700032c8", "hex").toString("base64");
   expect(mockSent).toEqual([`${expectedCall} ${pulse}`]);
-});
-
-test("from Android 12 on, Bluetooth needs the user's permission", async () => {
-  permissions.request = async () => false;
-  permissions.systemVersion = 30;
-  await printerModule?.printBt?.("AA", "");
-  permissions.systemVersion = 31;
-  await expect(printerModule?.printBt?.("AA", "")).rejects.toThrow("Bluetooth");
-  await expect(printerModule?.listBondedBt?.()).rejects.toThrow("Bluetooth");
-  permissions.request = async () => true;
-  await printerModule?.printBt?.("BB", "");
-  expect(mockSent).toEqual(["bt AA ", "bt BB "]);
 });
 
 test("the app has the task that the service starts, and it doesn't end by itself", async () => {

@@ -63,4 +63,6 @@ export type Permissions = {
    * whether they allow it.
    */
   request: (permission: PrinterPermission) => Promise<boolean>;
+  /** Whether the user has given this permission. Doesn't ask. */
+  has: (permission: PrinterPermission) => Promise<boolean>;
 };

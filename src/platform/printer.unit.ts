@@ -23,6 +23,7 @@ export const permissions: Permissions = {
     unitPermissions.asked.push(permission);
     return !unitPermissions.refused.includes(permission);
   },
+  has: async (permission) => !unitPermissions.refused.includes(permission),
 };
 
 /**

@@ -19,4 +19,8 @@ export const printOverNetwork: PrintOverNetwork | null = printerUrl
 
 export const printerModule: Partial<PrinterModule> | null = null;
 
-export const permissions: Permissions = { systemVersion: 0, request: async () => false };
+export const permissions: Permissions = {
+  systemVersion: 0,
+  request: async () => false,
+  has: async () => false,
+};

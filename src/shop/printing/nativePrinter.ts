@@ -31,9 +31,17 @@ async function callModule<T>(
   }
 }
 
-/** Lists the Bluetooth printers that are paired with the tablet. */
+/**
+ * Lists the Bluetooth printers that are paired with the tablet. Asks the user for the Android
+ * permission that this needs.
+ */
 export function listBondedBtPrinters(): Promise<FoundPrinter[]> {
-  return callModule([], (module) => module.listBondedBt?.());
+  return callModule([], async ({ listBondedBt }) =>
+    listBondedBt &&
+    (permissions.systemVersion < 31 || (await permissions.request("BLUETOOTH_CONNECT")))
+      ? listBondedBt()
+      : [],
+  );
 }
 
 /**

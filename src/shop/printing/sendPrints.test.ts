@@ -2,7 +2,7 @@ import { clearAppLog, loadAppLog } from "../../base/appLog";
 import { exec, initDb, query, run } from "../../base/db/database";
 import { tr } from "../../base/i18n/lookup";
 import { setJSON } from "../../base/store";
-import { unitPrinterModule } from "../../platform/printer.unit";
+import { permissions, unitPermissions, unitPrinterModule } from "../../platform/printer.unit";
 import { fromBase64, toBase64 } from "./bytes";
 import { printQueueSlip } from "./printDocument";
 import { decodeDocument, readPrintJobDetails } from "./printJob";
@@ -10,6 +10,7 @@ import { pendingPrintCount } from "./printQueue";
 import { drainPrintQueue, onQueueEmpty } from "./sendPrints";
 import type { PrinterStation } from "./station";
 import { sendTestPrint } from "./testPrint";
+import { openCashDrawer } from "./transport";
 
 /** What the printers have printed, each with its printer's address. */
 let printouts: string[];
@@ -34,6 +35,7 @@ beforeAll(() => {
 });
 beforeEach(async () => {
   [printouts, off] = [[], []];
+  permissions.systemVersion = 0;
   await initDb();
   await exec("DELETE FROM tr_printqueue");
   await setPrinters("A");
@@ -136,6 +138,31 @@ test("documents that can't be read or have no printer stay in the queue", async 
   await drainPrintQueue();
   expect(printouts).toEqual(["A S1"]);
   expect(await query("SELECT id FROM tr_printqueue")).toEqual([{ id: "odd" }]);
+});
+
+test("who refuses Bluetooth is asked once for all printers, and again for a new document or the drawer", async () => {
+  await setPrinters("A", "B");
+  unitPermissions.refused = ["BLUETOOTH_CONNECT"];
+  permissions.systemVersion = 30;
+  await print("S1");
+  expect(printouts).toEqual(["A S1"]);
+  permissions.systemVersion = 31;
+  await print("S2");
+  await run(
+    `INSERT INTO tr_printqueue SELECT 'other', ?, json_set(target, '$.station', 'st-1'), status, createdAt
+     FROM tr_printqueue`,
+    [toBase64(Buffer.from("S3"))],
+  );
+  for (let attempt = 0; attempt < 3; attempt += 1) await drainPrintQueue();
+  expect(unitPermissions.asked).toHaveLength(1);
+  await print("S4");
+  expect(unitPermissions.asked).toHaveLength(2);
+  await Promise.all(["A", "B"].map((address) => openCashDrawer({ transport: "bt", address })));
+  expect(unitPermissions.asked).toHaveLength(3);
+  // The user allows it in Android's settings.
+  unitPermissions.refused = [];
+  await drainPrintQueue();
+  expect(printouts.sort()).toEqual(["A S1", "A S2", "A S4", "B S3"]);
 });
 
 test("a user who refuses a USB printer is only asked again after printing or unplugging it", async () => {

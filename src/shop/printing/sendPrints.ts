@@ -24,7 +24,7 @@ import {
 } from "./printQueue";
 import { findStationOfJob, type StationChoice } from "./stationChoice";
 import {
-  forgetUsbRefusal,
+  forgetRefusal,
   type PrintTarget,
   printBytes,
   printerKeyOf,
@@ -51,7 +51,7 @@ export async function printInOrder(
   bytes: Uint8Array,
   job: PrintJobDetails,
 ): Promise<{ result: SendResult; queuedId?: string }> {
-  forgetUsbRefusal(target);
+  forgetRefusal(target);
   const id = uuidv7();
   sendingIds.add(id);
   const queuedId = await enqueuePrint(bytes, job, id).catch(() => undefined);

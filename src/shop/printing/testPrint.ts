@@ -8,7 +8,7 @@ import { toHex } from "./bytes";
 import { buildKitchenTicketBytes, buildQueueSlipBytes, buildReceiptBytes } from "./documents";
 import { drainPrintQueue } from "./sendPrints";
 import { type PrinterStation, roleLabel } from "./station";
-import { canSendTo, forgetUsbRefusal, type PrintTarget, printBytes } from "./transport";
+import { canSendTo, forgetRefusal, type PrintTarget, printBytes } from "./transport";
 
 const DISH = { name: "Nasi Goreng Kampung", qty: 1, price: 45_000 };
 const DRINK = { name: "Es Teh Manis", qty: 2, price: 8_000 };
@@ -91,7 +91,7 @@ export async function sendTestPrint(
   target: PrintTarget,
   bytes: Uint8Array,
 ): Promise<TestOutcome> {
-  forgetUsbRefusal(target);
+  forgetRefusal(target);
   const result = await printBytes(target, bytes);
   if (result.ok) {
     void drainPrintQueue();

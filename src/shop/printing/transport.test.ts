@@ -5,7 +5,12 @@ import { buffer } from "node:stream/consumers";
 import { permissions, unitPermissions, unitPrinterModule } from "../../platform/printer.unit";
 import { toHex } from "./bytes";
 import { buildDrawerKickBytes } from "./commands";
-import { listBlePrinters, listUsbDevices, setWsForeground } from "./nativePrinter";
+import {
+  listBlePrinters,
+  listBondedBtPrinters,
+  listUsbDevices,
+  setWsForeground,
+} from "./nativePrinter";
 import {
   clearLoopbackJournal,
   getLoopbackJournal,
@@ -218,17 +223,20 @@ test.each([
 });
 
 test.each([
-  [30, [], ["ACCESS_FINE_LOCATION"], 1],
-  [33, [], ["BLUETOOTH_SCAN", "BLUETOOTH_CONNECT"], 1],
-  [33, ["BLUETOOTH_SCAN"], ["BLUETOOTH_SCAN"], 0],
+  [30, [], ["ACCESS_FINE_LOCATION"], 1, listBlePrinters],
+  [33, [], ["BLUETOOTH_SCAN", "BLUETOOTH_CONNECT"], 1, listBlePrinters],
+  [33, ["BLUETOOTH_SCAN"], ["BLUETOOTH_SCAN"], 0, listBlePrinters],
+  [30, ["BLUETOOTH_CONNECT"], [], 1, listBondedBtPrinters],
+  [33, ["BLUETOOTH_CONNECT"], ["BLUETOOTH_CONNECT"], 0, listBondedBtPrinters],
 ])(
-  "on Android %d, with %j refused, a scan asks for %j",
-  async (version, refused, requestedPermissions, found) => {
+  "on Android %d, with %j refused, a search asks for %j",
+  async (version, refused, requestedPermissions, found, search) => {
     permissions.systemVersion = version;
     Object.assign(unitPermissions, { refused });
-    const scanBlePrinters = async () => [{ name: "RPP02N", mac: "AA" }];
-    Object.assign(unitPrinterModule, { printBt: async () => 0, scanBlePrinters });
-    expect(await listBlePrinters()).toHaveLength(found);
+    const list = async () => [{ name: "RPP02N", mac: "AA" }];
+    const module = { printBt: async () => 0, scanBlePrinters: list, listBondedBt: list };
+    Object.assign(unitPrinterModule, module);
+    expect(await search()).toHaveLength(found);
     expect(unitPermissions.asked).toEqual(requestedPermissions);
   },
 );

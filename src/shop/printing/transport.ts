@@ -5,7 +5,7 @@
 
 import { readRecord, readText } from "../../base/reading";
 import { runInOrder } from "../../base/runInOrder";
-import { printOverNetwork } from "../../platform/printer";
+import { permissions, printOverNetwork } from "../../platform/printer";
 import type { PrinterModule, PrintTarget } from "../../platform/printer.types";
 import { toBase64 } from "./bytes";
 import { getPrinterModule } from "./nativePrinter";
@@ -44,8 +44,10 @@ export function printBytes(target: PrintTarget, bytes: Uint8Array): Promise<Send
 
 /** Opens the cash drawer that is connected to the printer. Never rejects. */
 export function openCashDrawer(target: PrintTarget): Promise<boolean> {
+  forgetRefusal(target);
   return runWhenPrinterIsFree(target, async () => {
     try {
+      await requireBluetooth(target);
       return (await getPrinterModule()?.openDrawer?.(JSON.stringify(target))) ?? false;
     } catch {
       return false;
@@ -104,6 +106,7 @@ async function sendOverModule(
   bytes: Uint8Array,
 ): Promise<SendResult> {
   try {
+    await requireBluetooth(target);
     const sent = await callPrintMethod(module, target, toBase64(bytes));
     return sent === undefined
       ? { ok: false, reason: "send-failed", detail: "transport tak didukung modul" }
@@ -137,12 +140,33 @@ async function callPrintMethod(
 /** The keys of the USB printers that the user doesn't let the app use. */
 const refusedUsbPrinters = new Set<string>();
 
+/** Whether the user has refused the permission that all Bluetooth printers need. */
+let isBluetoothRefused = false;
+
+const isBluetooth = ({ transport }: PrintTarget) => transport === "bt" || transport === "ble";
+
 /**
- * Lets the app ask again whether it may use a USB printer that the user has refused. Call it for
- * each new document, but not for the retries of queued ones: these come every 20 seconds.
+ * Lets the app ask again whether it may use a printer that the user has refused. Call it for each
+ * new document, but not for the retries of queued ones: these come every 20 seconds.
  */
-export function forgetUsbRefusal(target: PrintTarget): void {
+export function forgetRefusal(target: PrintTarget): void {
   refusedUsbPrinters.delete(printerKeyOf(target));
+  if (isBluetooth(target)) isBluetoothRefused = false;
+}
+
+/**
+ * Asks for the permission that a Bluetooth printer needs from Android 12 on. Rejects if the user
+ * refuses, or has refused it before (see `forgetRefusal`).
+ */
+async function requireBluetooth(target: PrintTarget): Promise<void> {
+  if (!isBluetooth(target) || permissions.systemVersion < 31) return;
+  // Android asks only one question at a time, and React Native may lose the answer to a second one.
+  // So the other printers wait for the first answer.
+  await runInOrder("Bluetooth permission", async () => {
+    const ask = isBluetoothRefused ? permissions.has : permissions.request;
+    isBluetoothRefused = !(await ask("BLUETOOTH_CONNECT"));
+    if (isBluetoothRefused) throw new Error("Bluetooth permission denied");
+  });
 }
 
 async function printOverUsb(
