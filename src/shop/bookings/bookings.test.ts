@@ -155,6 +155,12 @@ test.each([
   expect(await findConflictingBooking("B001", budi, own.id)).toBeUndefined();
 });
 
+test("bookings without a table don't conflict with each other", async () => {
+  const withoutTable = { ...budi, table: "-" };
+  await createBooking("B001", withoutTable);
+  expect(await findConflictingBooking("B001", { ...withoutTable, name: "Wati" })).toBeUndefined();
+});
+
 test("a salon without tables can have several bookings at the same time", async () => {
   await createBooking("B001", budi);
   await exec("DELETE FROM ms_table");

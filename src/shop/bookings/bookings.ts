@@ -113,8 +113,9 @@ export function createQuickDraft({ table, ...typed }: QuickBooking): BookingDraf
 
 /**
  * Finds another active booking for the same table, less than an hour earlier or later on the
- * same day. Returns undefined if there is none, and always for a salon without tables. `id`: the
- * booking that is being edited, which is skipped; empty for a new booking.
+ * same day. Returns undefined if there is none, and always for a booking without a table and for a
+ * salon without tables. `id`: the booking that is being edited, which is skipped; empty for a new
+ * booking.
  */
 export async function findConflictingBooking(
   branchId: string,
@@ -124,6 +125,7 @@ export async function findConflictingBooking(
   // A salon without tables can serve several guests at once.
   if (getCachedMerchantType() === "SERVICE" && (await listTables()).length === 0) return undefined;
   const { table, day, time } = toBookingFields(draft);
+  if (isSameTable(table, "")) return undefined;
   const otherBookings = (await loadBookings(branchId)).filter(
     (each) =>
       each.id !== id &&
