@@ -111,6 +111,9 @@ test("the screens from an order's first dish to its receipt are readable at ever
 }) => {
   test.slow();
   setLongDishName(backend);
+  for (const [index, tableNumber] of ["OUT20", "A10"].entries()) {
+    Object.assign(backend.merchant.floor.tables[index] ?? {}, { tableNumber, capacity: 12 });
+  }
   showDetailsBeforePayment(backend);
   const { look, faults } = createLayoutCheck(page);
   await bindBrowser(page, backend);
@@ -146,6 +149,8 @@ test("the screens from an order's first dish to its receipt are readable at ever
   await page.goBack();
   await page.goBack();
   await openFromMenu(page, "Tables");
+  await look("Tables", page.getByText("OUT20"));
+  faults.push(...(await findLayoutFaults(page, "Tables", [SMALL_PHONE])));
   await tapButton(page, /^A3, Occupied/);
   await look("Table A3");
   await tapButton(page, "Move Table");

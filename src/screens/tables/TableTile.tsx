@@ -44,6 +44,9 @@ export const TableTile = memo(function TableTile(props: TableTileProps) {
   // "VIP (Smoking)" would both be cut off after "VIP".
   const lines = number.length > (isLarge ? 6 : 4) ? 2 : 1;
   const headHeight = isLarge ? 38 : 26;
+  // In letters of the largest size, A10 and A11 would both be cut off after "A" on a phone.
+  const [largestSize, room] = isLarge ? [36, 160] : [26, 64];
+  const numberSize = lines === 2 ? headHeight / 2 - 1 : Math.min(largestSize, room / number.length);
   const parts = [
     number,
     t(key),
@@ -70,14 +73,15 @@ export const TableTile = memo(function TableTile(props: TableTileProps) {
       <View style={[styles.head, { minHeight: headHeight }]}>
         <AppText
           weight="bold"
-          size={lines === 2 ? headHeight / 2 - 1 : isLarge ? 36 : 26}
+          size={numberSize}
+          allowFontScaling={false}
           color={colors.navyDark}
           numberOfLines={lines}
           style={[styles.number, { lineHeight: headHeight / lines }]}
         >
           {number}
         </AppText>
-        <AppText size={isLarge ? 15 : 13}>{seatsText(seats, t)}</AppText>
+        <AppText size={isLarge ? 15 : 11}>{seatsText(seats, t)}</AppText>
       </View>
       <View style={styles.state}>
         <TableStateDot state={state} />
@@ -118,7 +122,7 @@ const styles = StyleSheet.create({
   tile: { flexGrow: 1, borderRadius: radius.lg },
   held: { borderWidth: 2, borderColor: colors.amber },
   selected: { borderWidth: 3, borderColor: colors.navy },
-  head: { flexDirection: "row", alignItems: "flex-start", gap: 6 },
+  head: { flexDirection: "row", alignItems: "flex-start", gap: 4 },
   number: { flex: 1 },
   state: { flexDirection: "row", alignItems: "center", gap: 6, minHeight: 20 },
   word: { flex: 1 },
