@@ -331,6 +331,19 @@ test.each([
   },
 );
 
+test("a table is reserved for the next guests if those before them leave five minutes late", async () => {
+  setGuestsLeftHandler(reserveForNextGuests);
+  await refreshState();
+  const wati = { name: "Wati", phone: "", guests: "", date: "Hari ini", time: "18:30", note: "" };
+  await createBooking("B001", { ...wati, table: "A4" });
+  await createBooking("B001", { ...wati, name: "Tono", time: "20:30", table: "A4" });
+  await occupyTable("A4");
+  await advanceBooking("B001", await findBookingAt("A4", "Wati"));
+  jest.setSystemTime(Date.parse("2026-12-22T20:35:00+07:00"));
+  await clearTable("A4");
+  expect(tableStateOf(await refreshState("A4"))).toBe("dipesan");
+});
+
 test("a table stays reserved for a booking that only this device has", async () => {
   await pullBookings("B001");
   await refreshState();

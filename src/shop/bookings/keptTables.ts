@@ -63,9 +63,9 @@ export async function reserveForNextGuests(tables: readonly TableRow[]): Promise
   const bookings = await markGuestsLeft(tables);
   for (const table of tables) {
     const expected = listTodaysActiveBookingsOfTable(bookings, table.number);
-    // Only a booking that is still to come counts. An earlier one may be that of the guests who
+    // A booking that began over half an hour ago doesn't count. It may be that of the guests who
     // have just left.
-    if (expected.some((booking) => beginsLaterThan(0, booking))) await reserveIfFree(table);
+    if (expected.some((booking) => beginsLaterThan(-30, booking))) await reserveIfFree(table);
   }
 }
 
