@@ -59,8 +59,9 @@ class NativeResponse extends SharedObject {
 /** Replaces the request that Expo's `fetch` sends with Android's HTTP library. */
 class NativeRequest {
   constructor(readonly response: NativeResponse) {}
-  async start(url: string, { method, headers }: RequestInit, body: Uint8Array<ArrayBuffer> | null) {
-    this.response.answer = await fetch(url, { method, headers, body });
+  async start(url: string, init: RequestInit, body: Uint8Array<ArrayBuffer> | null) {
+    const { method, headers, redirect } = init;
+    this.response.answer = await fetch(url, { method, headers, redirect, body });
   }
   cancel() {}
 }

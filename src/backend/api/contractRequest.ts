@@ -12,6 +12,7 @@ import { isBackendAnswer } from "./answers";
 import type { ApiResult } from "./apiFetch";
 import { getApiMode } from "./apiMode";
 import { fillPath } from "./apiPath";
+import { fetchFromServer } from "./fetchFromServer";
 import { toAsciiHeaders } from "./headers";
 
 export type ContractResponse = {
@@ -91,7 +92,10 @@ async function send(path: string, init: RequestInit): Promise<ContractResponse> 
   const request = new AbortController();
   const timer = setTimeout(() => request.abort(), TIMEOUT_MS);
   try {
-    const response = await fetch(contractBase() + path, { ...init, signal: request.signal });
+    const response = await fetchFromServer(contractBase() + path, {
+      ...init,
+      signal: request.signal,
+    });
     const data = parseJson(await response.text()) ?? null;
     return { ok: response.ok, status: response.status, offline: false, data };
   } catch {

@@ -10,6 +10,7 @@ import { apiUrl } from "../../session/server";
 import { getSessionToken } from "../../session/session";
 import { getApiMode } from "./apiMode";
 import { measureClockLead } from "./backendClock";
+import { fetchFromServer } from "./fetchFromServer";
 import { toAsciiHeaders, toAsciiKey } from "./headers";
 
 export type VerbOptions = {
@@ -61,7 +62,7 @@ async function send(
   { query, body }: { query?: URLSearchParams; body?: unknown },
 ): Promise<Response> {
   if (getApiMode() === "dummy") throw new Error("Nothing leaves a device that works on examples.");
-  const response = await fetch(apiUrl(path) + (query ? `?${query}` : ""), {
+  const response = await fetchFromServer(apiUrl(path) + (query ? `?${query}` : ""), {
     method: verb,
     headers: buildHeaders(verb, path, options),
     ...(body === undefined ? {} : { body: JSON.stringify(body) }),

@@ -5,6 +5,7 @@
 
 import { getApiMode } from "../../backend/api/apiMode";
 import { ApiPath, fillPath } from "../../backend/api/apiPath";
+import { fetchFromServer } from "../../backend/api/fetchFromServer";
 import { toAsciiHeaders } from "../../backend/api/headers";
 import {
   failureWithReason,
@@ -57,7 +58,7 @@ async function sendFile(path: string, uri: string, signal: AbortSignal) {
   const token = getSessionToken();
   const form = new FormData();
   await appendFileToForm(form, "file", uri, fileNameOf(uri), mimeTypeOf(uri));
-  const response = await fetch(apiUrl(path), {
+  const response = await fetchFromServer(apiUrl(path), {
     method: "POST",
     headers: toAsciiHeaders({
       ...(terminalCode && { "X-Terminal-Code": terminalCode }),
