@@ -2,6 +2,7 @@ package okhttp3
 
 import java.io.File
 import java.io.IOException
+import java.net.InetAddress
 import java.util.concurrent.TimeUnit
 
 open class OkHttpClient {
@@ -9,6 +10,8 @@ open class OkHttpClient {
     fun cache(cache: Cache?) = this
 
     fun connectionPool(connectionPool: ConnectionPool) = this
+
+    fun dns(dns: Dns) = this
 
     fun callTimeout(timeout: Long, unit: TimeUnit) = this
 
@@ -24,6 +27,15 @@ class Cache(directory: File, maxSize: Long)
 
 class ConnectionPool {
   fun evictAll() {}
+}
+
+interface Dns {
+  fun lookup(hostname: String): List<InetAddress>
+
+  companion object {
+    val SYSTEM: Dns
+      get() = TODO()
+  }
 }
 
 interface Interceptor {

@@ -5,9 +5,11 @@ import com.facebook.react.modules.network.OkHttpClientFactory
 import com.facebook.react.modules.network.OkHttpClientProvider
 import java.io.File
 import java.io.IOException
+import java.net.Inet6Address
 import java.util.concurrent.TimeUnit
 import okhttp3.Cache
 import okhttp3.ConnectionPool
+import okhttp3.Dns
 import okhttp3.Interceptor
 import okhttp3.OkHttpClient
 import okhttp3.Response
@@ -35,10 +37,20 @@ internal class HttpClientFactory(private val context: Context) : OkHttpClientFac
     return OkHttpClientProvider.createClientBuilder()
       .cache(cache)
       .connectionPool(pool)
+      .dns(Ipv4First)
       .pingInterval(PING_SECONDS, TimeUnit.SECONDS)
       .addNetworkInterceptor(UnansweredRequests(pool))
       .build()
   }
+}
+
+/**
+ * Returns a server's IPv4 addresses first. Some routers announce IPv6 but can't reach the internet
+ * with it. OkHttp would try an IPv6 address until the app cancels the request, and each time anew.
+ */
+private object Ipv4First : Dns {
+  override fun lookup(hostname: String) =
+    Dns.SYSTEM.lookup(hostname).sortedBy { it is Inet6Address }
 }
 
 /**
