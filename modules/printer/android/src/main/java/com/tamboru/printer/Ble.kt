@@ -58,12 +58,13 @@ fun printBle(context: Context, address: String, bytes: ByteArray): Int {
     gatt.discoverServices()
     steps.await(Step.SERVICES)
     val inlet = findInlet(gatt) ?: throw PrinterError("not a printer")
+    val fullMs = fillMemory(gatt.device.address, bytes)
     val pieceSize = steps.pieceSize
     for (start in bytes.indices step pieceSize) {
       write(gatt, inlet, bytes.copyOfRange(start, minOf(start + pieceSize, bytes.size)))
       steps.await(Step.WRITTEN)
     }
-    Thread.sleep(TRAVEL_MS)
+    Thread.sleep(TRAVEL_MS + minOf(fullMs(), steps.left()))
   } finally {
     gatt.disconnect()
     gatt.close()
@@ -100,7 +101,7 @@ private enum class Step { CONNECTED, PACKET_SIZE, SERVICES, WRITTEN, FAILED }
  * accepts the next call only after that.
  */
 private class BleSteps : BluetoothGattCallback() {
-  private val left = countdown(CALL_MS - TRAVEL_MS)
+  val left = countdown(CALL_MS - TRAVEL_MS)
   private val done = LinkedBlockingQueue<Step>()
 
   @Volatile

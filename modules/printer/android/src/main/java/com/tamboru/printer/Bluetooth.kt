@@ -37,10 +37,11 @@ fun printBt(context: Context, address: String, bytes: ByteArray): Int {
   }
   try {
     // Closing the socket drops bytes that were written but haven't arrived yet. Nothing reports
-    // their arrival, so this waits for the time that they usually need.
+    // their arrival, so this waits for the time that they usually need once the printer has room.
     val travelMs = 500L + bytes.size / 10
+    val fullMs = fillMemory(printer.address, bytes)
     within(left() - travelMs, "bluetooth timeout") { socket.outputStream.write(bytes) }
-    Thread.sleep(travelMs)
+    Thread.sleep(minOf(travelMs + fullMs(), left()))
   } finally {
     runCatching(socket::close)
   }
