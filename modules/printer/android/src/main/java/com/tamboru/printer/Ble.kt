@@ -9,6 +9,7 @@ import android.bluetooth.le.ScanCallback
 import android.bluetooth.le.ScanResult
 import android.bluetooth.le.ScanSettings
 import android.content.Context
+import java.io.IOException
 import java.util.concurrent.ConcurrentHashMap
 import java.util.concurrent.LinkedBlockingQueue
 import java.util.concurrent.TimeUnit.MILLISECONDS
@@ -47,12 +48,9 @@ fun scanBlePrinters(context: Context): List<Map<String, String>> {
 }
 
 fun printBle(context: Context, address: String, bytes: ByteArray): Int {
-  val steps = BleSteps()
-  val gatt = bluetoothOf(context).getRemoteDevice(address.uppercase())
-    .connectGatt(context, false, steps, BluetoothDevice.TRANSPORT_LE)
-    ?: throw PrinterError("no bluetooth")
+  val printer = bluetoothOf(context).getRemoteDevice(address.uppercase())
+  val (gatt, steps) = connectPatiently { connect(context, printer) }
   try {
-    steps.await(Step.CONNECTED)
     gatt.requestConnectionPriority(BluetoothGatt.CONNECTION_PRIORITY_HIGH)
     if (gatt.requestMtu(LARGEST_VALUE + 3)) steps.await(Step.PACKET_SIZE)
     gatt.discoverServices()
@@ -66,10 +64,27 @@ fun printBle(context: Context, address: String, bytes: ByteArray): Int {
     }
     Thread.sleep(TRAVEL_MS + minOf(fullMs(), steps.left()))
   } finally {
-    gatt.disconnect()
-    gatt.close()
+    end(gatt)
   }
   return bytes.size
+}
+
+private fun connect(context: Context, printer: BluetoothDevice): Pair<BluetoothGatt, BleSteps> {
+  val steps = BleSteps()
+  val gatt = printer.connectGatt(context, false, steps, BluetoothDevice.TRANSPORT_LE)
+    ?: throw PrinterError("no bluetooth")
+  try {
+    steps.await(Step.CONNECTED)
+  } catch (error: IOException) {
+    end(gatt)
+    throw error
+  }
+  return gatt to steps
+}
+
+private fun end(gatt: BluetoothGatt) {
+  gatt.disconnect()
+  gatt.close()
 }
 
 /** Finds the characteristic to which documents are written; null if the device has none. */

@@ -23,18 +23,20 @@ fun listBondedBt(context: Context): List<Map<String, String>> =
   }
 
 fun printBt(context: Context, address: String, bytes: ByteArray): Int {
-  val left = countdown(CALL_MS)
   val adapter = bluetoothOf(context)
   // A running search for devices disturbs the connection, so it is cancelled first. Cancelling
   // needs a permission that printing doesn't, so a failure is ignored.
   runCatching(adapter::cancelDiscovery)
 
   val printer = adapter.getRemoteDevice(address.uppercase())
-  val socket = try {
-    connect(printer.createRfcommSocketToServiceRecord(SERIAL_PORT))
-  } catch (_: IOException) {
-    connect(printer.createInsecureRfcommSocketToServiceRecord(SERIAL_PORT))
+  val socket = connectPatiently {
+    try {
+      connect(printer.createRfcommSocketToServiceRecord(SERIAL_PORT))
+    } catch (_: IOException) {
+      connect(printer.createInsecureRfcommSocketToServiceRecord(SERIAL_PORT))
+    }
   }
+  val left = countdown(CALL_MS)
   try {
     // Closing the socket drops bytes that were written but haven't arrived yet. Nothing reports
     // their arrival, so this waits for the time that they usually need once the printer has room.

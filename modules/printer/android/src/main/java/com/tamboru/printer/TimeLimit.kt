@@ -12,8 +12,10 @@ import kotlin.concurrent.thread
  */
 class PrinterError(message: String) : IOException(message)
 
-/** How long printing over Bluetooth or USB may take. */
+/** How long printing over Bluetooth or USB may take, apart from tries to connect. */
 const val CALL_MS = 28_000L
+
+private const val PAUSE_MS = 500L
 
 /** Returns a function that returns the remaining milliseconds, at least 1. */
 fun countdown(ms: Long): () -> Long {
@@ -35,5 +37,21 @@ fun <T> within(ms: Long, late: String, work: () -> T): T {
     // printed twice.
     if (task.cancel(false)) throw PrinterError(late)
     return task.get().getOrThrow()
+  }
+}
+
+/**
+ * Connects to a Bluetooth printer. Tries again for some seconds if that fails at once: a printer
+ * can refuse a connection just after the last one, or while another tablet prints.
+ */
+fun <T> connectPatiently(connect: () -> T): T {
+  val left = countdown(7_500)
+  while (true) {
+    try {
+      return connect()
+    } catch (error: IOException) {
+      if (left() <= PAUSE_MS) throw error
+      Thread.sleep(PAUSE_MS)
+    }
   }
 }
