@@ -77,8 +77,13 @@ export async function createWorkList(): Promise<WorkList> {
   });
   return {
     take() {
-      const item = queued.shift();
-      return item ? { item } : work.shift();
+      const item = queued[0];
+      if (!item) return work.shift();
+      // The backend refuses the statuses of an order in the wrong sequence.
+      const earlier = work.findIndex((each) => isStatusOfSameOrder(each.item, item));
+      if (earlier >= 0) return work.splice(earlier, 1)[0];
+      queued.shift();
+      return { item };
     },
     takeOther(failed) {
       const candidates = work.filter(
@@ -93,6 +98,12 @@ export async function createWorkList(): Promise<WorkList> {
     end,
   };
 }
+
+const isStatusOfSameOrder = (a: OutboxItem | undefined, b: OutboxItem): boolean =>
+  a !== undefined &&
+  hasEntryName([KR_OP_STATUS], a) &&
+  hasEntryName([KR_OP_STATUS], b) &&
+  a.payload.serverId === b.payload.serverId;
 
 /**
  * Moves the payments that were taken with a sale in front of later changes of that sale. Such a

@@ -1,5 +1,6 @@
 import type { DemoBackend } from "../../../demo/backend";
 import type { RouteOrAll } from "../../../demo/faults";
+import { kitchenStatusOf } from "../../../demo/orders";
 import { connectDevice, signIn } from "../../../tests/unit/device";
 import { waitUntil } from "../../../tests/unit/stoppedTime";
 import { retryTiming } from "../../backend/outbox/failedTries";
@@ -8,6 +9,7 @@ import { countUnsentAsShown } from "../../backend/outbox/unsentItems";
 import { initDb, queryFirst, run } from "../../base/db/database";
 import { readRecord } from "../../base/reading";
 import { moveSaleItems } from "../../shop/moves/moveSaleItems";
+import { queueOrderStatus } from "../../shop/orders/reportStatus";
 import { appendGroupPayment } from "../../shop/sales/groupPayment";
 import type { SaleInput } from "../../shop/sales/saleInput";
 import { saveAndQueueSale } from "../../shop/sales/saleWriter";
@@ -220,6 +222,24 @@ test("today's orders are sent before older ones, even if they are queued during 
   await pushed;
   const sent = backend.requests.map(({ body }) => readRecord(body).clientId);
   expect(sent.slice(0, 3)).toEqual(["c1", "c2", "old0"]);
+});
+
+test("an order that is ready during the push ends as ready, although its cooking is still queued", async () => {
+  await sell();
+  await sell({ salesNum: "S2", clientId: "c2" });
+  await pushEverything();
+  const orders = backend.merchant.orders.filter(({ source }) => source === "POS");
+  const queue = (order: (typeof orders)[number] | undefined, status: "Diproses" | "Selesai") =>
+    queueOrderStatus({ serverId: Number(order?.id), salesNum: "", status, isCooking: true });
+  for (const order of orders) queue(order, "Diproses");
+  const answer = backend.holdNext("PUT api/merchant/orders/{id}/status");
+  const pushed = pushAll();
+  await answer.arrived;
+  queue(orders[1], "Selesai");
+  answer.send();
+  await pushed;
+  await pushEverything();
+  expect(orders.map(kitchenStatusOf)).toEqual(["IN_PROGRESS", "READY"]);
 });
 
 test("the later of two corrections counts, even if both were refused for a while", async () => {
