@@ -33,7 +33,11 @@ export const printOverNetwork: PrintOverNetwork | null =
 export const printerModule: Partial<PrinterModule> | null = native && {
   printBt: (address, data) => native.printBt(address, data),
   printBle: (address, data) => native.printBle(address, data),
-  listBondedBt: () => native.listBondedBt(),
+  listBondedBt: async () => {
+    // From Android 12 on, the list needs the user's permission.
+    if (permissions.systemVersion >= 31) await permissions.request("BLUETOOTH_CONNECT");
+    return native.listBondedBt();
+  },
   scanBlePrinters: () => native.scanBlePrinters(),
   printUsb: (vendorId, productId, data) => native.printUsb(vendorId, productId, data),
   requestUsbPermission: (vendorId, productId) => native.requestUsbPermission(vendorId, productId),

@@ -1,6 +1,8 @@
 import { readFileSync } from "node:fs";
-import { AppRegistry, NativeModules } from "react-native";
-import { printerModule } from "./printer.android";
+import * as ReactNative from "react-native";
+import { permissions, printerModule } from "./printer.android";
+
+const { AppRegistry, NativeModules, PermissionsAndroid } = ReactNative;
 
 const mockSent: string[] = [];
 
@@ -9,6 +11,7 @@ jest.mock("expo", () => ({
     printLan: async (...call: unknown[]) => mockSent.push(`lan ${call.slice(0, 3).join(" ")}`),
     printBt: async (address: string, data: string) => mockSent.push(`bt ${address} ${data}`),
     printUsb: async (...call: unknown[]) => mockSent.push(`usb ${call.join(" ")}`),
+    listBondedBt: async () => [],
   }),
 }));
 
@@ -24,6 +27,15 @@ test.each([
   expect(await printerModule?.openDrawer?.(JSON.stringify(target))).toBe(true);
   const pulse = Buffer.from("1b401b700032c8", "hex").toString("base64");
   expect(mockSent).toEqual([`${expectedCall} ${pulse}`]);
+});
+
+test("from Android 12 on, the list of paired printers needs the user's permission", async () => {
+  const request = jest.spyOn(PermissionsAndroid, "request").mockResolvedValue("granted");
+  for (const version of [30, 31]) {
+    permissions.systemVersion = version;
+    await printerModule?.listBondedBt?.();
+  }
+  expect(request.mock.calls).toEqual([["android.permission.BLUETOOTH_CONNECT"]]);
 });
 
 test("the app has the task that the service starts, and it doesn't end by itself", async () => {

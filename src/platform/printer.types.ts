@@ -29,6 +29,7 @@ export type PrinterModule = {
    * they don't answer within a minute, or if the printer isn't connected.
    */
   requestUsbPermission: (vendorId: number, productId: number) => Promise<boolean>;
+  /** Asks the user for the permission that the list needs. */
   listBondedBt: () => Promise<FoundPrinter[]>;
   scanBlePrinters: () => Promise<FoundPrinter[]>;
   listUsbDevices: () => Promise<UsbDevice[]>;

@@ -31,17 +31,9 @@ async function callModule<T>(
   }
 }
 
-/**
- * Lists the Bluetooth printers that are paired with the tablet. Asks the user for the Android
- * permission that this needs.
- */
+/** Lists the Bluetooth printers that are paired with the tablet. */
 export function listBondedBtPrinters(): Promise<FoundPrinter[]> {
-  return callModule([], async ({ listBondedBt }) =>
-    listBondedBt &&
-    (permissions.systemVersion < 31 || (await permissions.request("BLUETOOTH_CONNECT")))
-      ? listBondedBt()
-      : [],
-  );
+  return callModule([], (module) => module.listBondedBt?.());
 }
 
 /**

@@ -5,12 +5,7 @@ import { buffer } from "node:stream/consumers";
 import { permissions, unitPermissions, unitPrinterModule } from "../../platform/printer.unit";
 import { toHex } from "./bytes";
 import { buildDrawerKickBytes } from "./commands";
-import {
-  listBlePrinters,
-  listBondedBtPrinters,
-  listUsbDevices,
-  setWsForeground,
-} from "./nativePrinter";
+import { listBlePrinters, listUsbDevices, setWsForeground } from "./nativePrinter";
 import {
   clearLoopbackJournal,
   getLoopbackJournal,
@@ -223,23 +218,30 @@ test.each([
 });
 
 test.each([
-  [30, [], ["ACCESS_FINE_LOCATION"], 1, listBlePrinters],
-  [33, [], ["BLUETOOTH_SCAN", "BLUETOOTH_CONNECT"], 1, listBlePrinters],
-  [33, ["BLUETOOTH_SCAN"], ["BLUETOOTH_SCAN"], 0, listBlePrinters],
-  [30, ["BLUETOOTH_CONNECT"], [], 1, listBondedBtPrinters],
-  [33, ["BLUETOOTH_CONNECT"], ["BLUETOOTH_CONNECT"], 0, listBondedBtPrinters],
+  [30, [], ["ACCESS_FINE_LOCATION"], 1],
+  [33, [], ["BLUETOOTH_SCAN", "BLUETOOTH_CONNECT"], 1],
+  [33, ["BLUETOOTH_SCAN"], ["BLUETOOTH_SCAN"], 0],
 ])(
-  "on Android %d, with %j refused, a search asks for %j",
-  async (version, refused, requestedPermissions, found, search) => {
+  "on Android %d, with %j refused, a scan asks for %j",
+  async (version, refused, requestedPermissions, found) => {
     permissions.systemVersion = version;
     Object.assign(unitPermissions, { refused });
-    const list = async () => [{ name: "RPP02N", mac: "AA" }];
-    const module = { printBt: async () => 0, scanBlePrinters: list, listBondedBt: list };
-    Object.assign(unitPrinterModule, module);
-    expect(await search()).toHaveLength(found);
+    const scanBlePrinters = async () => [{ name: "RPP02N", mac: "AA" }];
+    Object.assign(unitPrinterModule, { printBt: async () => 0, scanBlePrinters });
+    expect(await listBlePrinters()).toHaveLength(found);
     expect(unitPermissions.asked).toEqual(requestedPermissions);
   },
 );
+
+test("a Bluetooth printer isn't held up for ever by a lost answer about its permission", async () => {
+  permissions.systemVersion = 33;
+  Object.assign(unitPrinterModule, { printBt: async () => 1 });
+  jest.useFakeTimers();
+  jest.spyOn(permissions, "request").mockReturnValueOnce(new Promise(() => {}));
+  const documents = [printBytes(bt("A"), DOCUMENT), printBytes(bt("B"), DOCUMENT)];
+  await jest.advanceTimersByTimeAsync(60_000);
+  expect((await Promise.all(documents)).map(({ ok }) => ok)).toEqual([false, true]);
+});
 
 test("returns an empty result if the module lacks a function or fails", async () => {
   expect(await setWsForeground(true)).toBe(false);

@@ -5,6 +5,7 @@
 
 import { readRecord, readText } from "../../base/reading";
 import { runInOrder } from "../../base/runInOrder";
+import { withTimeout } from "../../base/withTimeout";
 import { permissions, printOverNetwork } from "../../platform/printer";
 import type { PrinterModule, PrintTarget } from "../../platform/printer.types";
 import { toBase64 } from "./bytes";
@@ -154,17 +155,21 @@ export function forgetRefusal(target: PrintTarget): void {
   if (isBluetooth(target)) isBluetoothRefused = false;
 }
 
+/** How long a document waits for the user's answer. The next retry asks again. */
+const ANSWER_MS = 60_000;
+
 /**
  * Asks for the permission that a Bluetooth printer needs from Android 12 on. Rejects if the user
- * refuses, or has refused it before (see `forgetRefusal`).
+ * refuses or doesn't answer, or has refused it before (see `forgetRefusal`).
  */
 async function requireBluetooth(target: PrintTarget): Promise<void> {
   if (!isBluetooth(target) || permissions.systemVersion < 31) return;
-  // Android asks only one question at a time, and React Native may lose the answer to a second one.
-  // So the other printers wait for the first answer.
+  // Android asks only one question at a time, and React Native may lose the answer if there is a
+  // second one. So the other printers wait for the first answer, but not for ever: the second
+  // question can also come from elsewhere in the app.
   await runInOrder("Bluetooth permission", async () => {
     const ask = isBluetoothRefused ? permissions.has : permissions.request;
-    isBluetoothRefused = !(await ask("BLUETOOTH_CONNECT"));
+    isBluetoothRefused = !(await withTimeout(ask("BLUETOOTH_CONNECT"), ANSWER_MS));
     if (isBluetoothRefused) throw new Error("Bluetooth permission denied");
   });
 }
