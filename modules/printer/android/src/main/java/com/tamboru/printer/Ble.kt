@@ -62,7 +62,7 @@ fun printBle(context: Context, address: String, bytes: ByteArray): Int {
       write(gatt, inlet, bytes.copyOfRange(start, minOf(start + pieceSize, bytes.size)))
       steps.await(Step.WRITTEN)
     }
-    Thread.sleep(TRAVEL_MS + minOf(fullMs(), steps.left()))
+    Thread.sleep(fullMs() + TRAVEL_MS)
   } finally {
     end(gatt)
   }
@@ -116,7 +116,6 @@ private enum class Step { CONNECTED, PACKET_SIZE, SERVICES, WRITTEN, FAILED }
  * accepts the next call only after that.
  */
 private class BleSteps : BluetoothGattCallback() {
-  val left = countdown(CALL_MS - TRAVEL_MS)
   private val done = LinkedBlockingQueue<Step>()
 
   @Volatile
@@ -125,8 +124,7 @@ private class BleSteps : BluetoothGattCallback() {
 
   fun await(wanted: Step) {
     do {
-      val step = done.poll(minOf(STEP_MS, left()), MILLISECONDS)
-        ?: throw PrinterError("bluetooth timeout")
+      val step = done.poll(STEP_MS, MILLISECONDS) ?: throw PrinterError("bluetooth timeout")
       if (step == Step.FAILED) throw PrinterError("connection lost")
     } while (step != wanted)
   }

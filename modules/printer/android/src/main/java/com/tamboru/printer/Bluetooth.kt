@@ -36,14 +36,12 @@ fun printBt(context: Context, address: String, bytes: ByteArray): Int {
       connect(printer.createInsecureRfcommSocketToServiceRecord(SERIAL_PORT))
     }
   }
-  val left = countdown(CALL_MS)
   try {
+    val fullMs = fillMemory(printer.address, bytes)
+    within(CALL_MS + fullMs(), "bluetooth timeout") { socket.outputStream.write(bytes) }
     // Closing the socket drops bytes that were written but haven't arrived yet. Nothing reports
     // their arrival, so this waits for the time that they usually need once the printer has room.
-    val travelMs = 500L + bytes.size / 10
-    val fullMs = fillMemory(printer.address, bytes)
-    within(left() - travelMs, "bluetooth timeout") { socket.outputStream.write(bytes) }
-    Thread.sleep(minOf(travelMs + fullMs(), left()))
+    Thread.sleep(fullMs() + 500 + bytes.size / 10)
   } finally {
     runCatching(socket::close)
   }

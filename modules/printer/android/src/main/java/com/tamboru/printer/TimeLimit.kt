@@ -12,7 +12,10 @@ import kotlin.concurrent.thread
  */
 class PrinterError(message: String) : IOException(message)
 
-/** How long printing over Bluetooth or USB may take, apart from tries to connect. */
+/**
+ * How long sending a document over Bluetooth or USB may take. Over Bluetooth, a long document gets
+ * more time.
+ */
 const val CALL_MS = 28_000L
 
 private const val PAUSE_MS = 500L
