@@ -9,7 +9,6 @@ import android.bluetooth.le.ScanCallback
 import android.bluetooth.le.ScanResult
 import android.bluetooth.le.ScanSettings
 import android.content.Context
-import java.io.IOException
 import java.util.concurrent.ConcurrentHashMap
 import java.util.concurrent.LinkedBlockingQueue
 import java.util.concurrent.TimeUnit.MILLISECONDS
@@ -51,10 +50,6 @@ fun printBle(context: Context, address: String, bytes: ByteArray): Int {
   val printer = bluetoothOf(context).getRemoteDevice(address.uppercase())
   val (gatt, steps) = connectPatiently { connect(context, printer) }
   try {
-    gatt.requestConnectionPriority(BluetoothGatt.CONNECTION_PRIORITY_HIGH)
-    if (gatt.requestMtu(LARGEST_VALUE + 3)) steps.await(Step.PACKET_SIZE)
-    gatt.discoverServices()
-    steps.await(Step.SERVICES)
     val inlet = findInlet(gatt) ?: throw PrinterError("not a printer")
     val fullMs = fillMemory(gatt.device.address, bytes)
     val pieceSize = steps.pieceSize
@@ -69,13 +64,21 @@ fun printBle(context: Context, address: String, bytes: ByteArray): Int {
   return bytes.size
 }
 
+/**
+ * Connects to the printer and prepares the connection for a document. Just after an earlier
+ * connection, the new one is sometimes lost before it is ready.
+ */
 private fun connect(context: Context, printer: BluetoothDevice): Pair<BluetoothGatt, BleSteps> {
   val steps = BleSteps()
   val gatt = printer.connectGatt(context, false, steps, BluetoothDevice.TRANSPORT_LE)
     ?: throw PrinterError("no bluetooth")
   try {
     steps.await(Step.CONNECTED)
-  } catch (error: IOException) {
+    gatt.requestConnectionPriority(BluetoothGatt.CONNECTION_PRIORITY_HIGH)
+    if (gatt.requestMtu(LARGEST_VALUE + 3)) steps.await(Step.PACKET_SIZE)
+    gatt.discoverServices()
+    steps.await(Step.SERVICES)
+  } catch (error: Exception) {
     end(gatt)
     throw error
   }
