@@ -41,8 +41,10 @@ const ASCII_EQUIVALENTS: Readonly<Record<string, string>> = {
   "•": "-",
   "‘": "'",
   "’": "'",
+  "‚": "'",
   "“": '"',
   "”": '"',
+  "„": '"',
   "›": ">",
   "‹": "<",
   "✓": "v",
@@ -58,7 +60,7 @@ const ASCII_EQUIVALENTS: Readonly<Record<string, string>> = {
 function toAscii(text: string): string {
   const plain = text
     // Otherwise "1½" would become "11/2".
-    .replace(/(\d)([¼½¾])/g, "$1 $2")
+    .replace(/(\d)([¼-¾⅐-⅞])/g, "$1 $2")
     .normalize("NFKD")
     .replace(/[\u0300-\u036f]/g, "");
   return Array.from(plain, (char) =>

@@ -201,7 +201,7 @@ test.each([
 
 test("letters that printers don't have are replaced with similar ones", () => {
   expect(text("Café · A1 – ½ × €👍")).toBe("Cafe - A1 - 1/2 x ??\n");
-  expect(text("Chef’s “Soto” ‘94, 1½ l")).toBe("Chef's \"Soto\" '94, 1 1/2 l\n");
+  expect(text("Chef’s „Soto“ ‘94, 1½ l, 2⅓")).toBe("Chef's \"Soto\" '94, 1 1/2 l, 2 1/3\n");
 });
 
 test.each([
