@@ -3,6 +3,8 @@ package okhttp3
 import java.io.File
 import java.io.IOException
 import java.net.InetAddress
+import java.net.InetSocketAddress
+import java.net.Proxy
 import java.util.concurrent.TimeUnit
 
 open class OkHttpClient {
@@ -12,6 +14,8 @@ open class OkHttpClient {
     fun connectionPool(connectionPool: ConnectionPool) = this
 
     fun dns(dns: Dns) = this
+
+    fun eventListener(eventListener: EventListener) = this
 
     fun callTimeout(timeout: Long, unit: TimeUnit) = this
 
@@ -37,6 +41,25 @@ interface Dns {
       get() = TODO()
   }
 }
+
+abstract class EventListener {
+  open fun connectEnd(
+    call: Call,
+    inetSocketAddress: InetSocketAddress,
+    proxy: Proxy,
+    protocol: Protocol?,
+  ) {}
+
+  open fun connectFailed(
+    call: Call,
+    inetSocketAddress: InetSocketAddress,
+    proxy: Proxy,
+    protocol: Protocol?,
+    ioe: IOException,
+  ) {}
+}
+
+enum class Protocol
 
 interface Interceptor {
   @Throws(IOException::class) fun intercept(chain: Chain): Response

@@ -5,7 +5,6 @@ import com.facebook.react.modules.network.OkHttpClientFactory
 import com.facebook.react.modules.network.OkHttpClientProvider
 import java.io.File
 import java.io.IOException
-import java.net.Inet6Address
 import java.util.concurrent.TimeUnit
 import okhttp3.Cache
 import okhttp3.ConnectionPool
@@ -32,25 +31,19 @@ internal class HttpClientFactory(private val context: Context) : OkHttpClientFac
   // All clients share one cache, because two caches would damage each other's files in this folder.
   private val cache by lazy { Cache(File(context.cacheDir, "http-cache"), CACHE_BYTES) }
 
+  private val addressOrder = AddressOrder(Dns.SYSTEM)
+
   override fun createNewNetworkModuleClient(): OkHttpClient {
     val pool = ConnectionPool()
     return OkHttpClientProvider.createClientBuilder()
       .cache(cache)
       .connectionPool(pool)
-      .dns(Ipv4First)
+      .dns(addressOrder)
+      .eventListener(addressOrder)
       .pingInterval(PING_SECONDS, TimeUnit.SECONDS)
       .addNetworkInterceptor(UnansweredRequests(pool))
       .build()
   }
-}
-
-/**
- * Returns a server's IPv4 addresses first. Some routers announce IPv6 but can't reach the internet
- * with it. OkHttp would try an IPv6 address until the app cancels the request, and each time anew.
- */
-private object Ipv4First : Dns {
-  override fun lookup(hostname: String) =
-    Dns.SYSTEM.lookup(hostname).sortedBy { it is Inet6Address }
 }
 
 /**
