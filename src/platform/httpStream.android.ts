@@ -12,4 +12,4 @@ const HEADERS = {
 
 // Uses Expo's `fetch`. React Native's own returns a response only when it is complete.
 export const openHttpStream: OpenHttpStream = (url, { headers, signal }) =>
-  fetch(url, { headers: { ...headers, ...HEADERS }, signal });
+  fetch(url, { headers: { ...headers, ...HEADERS }, signal, redirect: "manual" });

@@ -4,7 +4,8 @@ import type { OpenHttpStream } from "./httpStream.types";
 export const unitHttp = { streams: true };
 
 export const openHttpStream: OpenHttpStream = async (url, options) => {
-  const response = await fetch(url, options);
+  const response = await fetch(url, { ...options, redirect: "manual" });
   if (unitHttp.streams) return response;
-  return { ok: response.ok, status: response.status, body: null, text: () => response.text() };
+  const { ok, status, headers } = response;
+  return { ok, status, headers, body: null, text: () => response.text() };
 };

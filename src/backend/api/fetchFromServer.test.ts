@@ -4,7 +4,8 @@ import type { AddressInfo } from "node:net";
 import type { DemoBackend } from "../../../demo/backend";
 import { connectDevice, signIn } from "../../../tests/unit/device";
 import { setCustomBaseUrl } from "../../session/server";
-import { isSameServer } from "./fetchFromServer";
+import { subscribeTerminalEvents } from "../realtime/eventStreams";
+import { findNewAddress } from "./fetchFromServer";
 import { apiGet, apiPost } from "./httpRequests";
 
 const SALE = "api/merchant/orders/pos";
@@ -61,24 +62,46 @@ test("when a redirect has ended, requests go to the first address again", async 
 });
 
 test.each([302, 307])(
-  "of the requests that are redirected with %i to another server, only reads are sent there",
+  "nothing is sent to another server if the server redirects there with %i",
   async (status) => {
     redirect = { status, to: backend.url.replace("127.0.0.1", "localhost") };
     backend.answerAlways("*", { body: { success: true } });
     await expect(apiPost(SALE, {})).rejects.toThrow("redirected");
-    expect((await apiGet(SALE)).ok).toBe(true);
-    expect(listPosts()).toEqual([]);
+    await expect(apiGet(SALE)).rejects.toThrow("redirected");
+    await new Promise<void>((resolve) => {
+      const stop = subscribeTerminalEvents("11", () => {}, {
+        onStatus: (status) => status === "offline" && resolve(stop()),
+      });
+    });
+    expect(backend.requests).toEqual([]);
   },
 );
 
+test("a server that fails is no longer asked directly", async () => {
+  redirect = { status: 307, to: backend.url };
+  backend.answerAlways("*", { status: 503 });
+  expect((await apiPost(SALE, {})).status).toBe(503);
+  redirect.status = 200;
+  expect((await apiPost(SALE, {})).status).toBe(200);
+});
+
+const SHOP = "http://shop.example";
+
 test.each([
-  ["http://shop.example/a?b=1", "https://shop.example/a?b=1", true],
-  ["http://shop.example:8080/a", "https://www.shop.example/a", true],
-  ["https://shop.example/a?b=1", "https://shop.example/a/?b=1", true],
-  ["https://shop.example/a", "http://shop.example/a", false],
-  ["https://www.shop.example/a", "https://shop.example/a", true],
-  ["http://shop.example/a", "https://portal.example/a", false],
-  ["http://shop.example/a", "http://shop.example/login", false],
-])("%s and %s are the same route of the same server: %s", (from, to, expected) => {
-  expect(isSameServer(from, to)).toBe(expected);
+  [`${SHOP}/a?b=1`, "https://shop.example/a?b=1", "https://shop.example/a?b=1"],
+  [`${SHOP}/a?b=1`, "https://shop.example/a", "https://shop.example/a?b=1"],
+  [`${SHOP}:8080/a`, "https://www.Shop.example:443/a", "https://www.shop.example/a"],
+  ["https://www.shop.example/a", "//shop.example/a/", "https://shop.example/a/"],
+  ["http://[::1]:8080/pos/a", "https://[::1]/pos/a", "https://[::1]/pos/a"],
+  ["https://shop.example/a", `${SHOP}/a`, null],
+  [`${SHOP}/a`, "https://portal.example/a", null],
+  [`${SHOP}/a`, "https://shop.example@portal.example/a", null],
+])("a request to %s that is redirected to %s is repeated at %s", (from, to, expected) => {
+  if (expected) expect(findNewAddress(from, to, false)).toBe(expected);
+  else expect(() => findNewAddress(from, to, true)).toThrow("another server");
+});
+
+test("data are only sent to another route if the status asks for it", () => {
+  expect(findNewAddress(`${SHOP}/a`, "/login", true)).toBe(`${SHOP}/login`);
+  expect(() => findNewAddress(`${SHOP}/a`, "/login", false)).toThrow("page");
 });

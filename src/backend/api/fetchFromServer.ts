@@ -1,37 +1,52 @@
 import { platformName } from "../../platform/platformName";
+import { isTemporaryFailure } from "./backendReach";
 
 /**
- * Like `fetch`, for requests to the merchant's server. On Android, `fetch` would follow every
- * redirect, but without the token, and often with a GET request in place of a POST request. This
- * repeats the whole request if it is redirected to the same server, such as from "http" to "https".
- * After any other redirect, such as to the login page of a guest network, a GET request is sent as
- * by `fetch`. Any other request isn't sent there, and this rejects.
+ * Like `fetch`, for requests to the merchant's server. If the server redirects a request, see
+ * `followRedirects`.
  */
-export async function fetchFromServer(address: string, init: RequestInit): Promise<Response> {
-  // Browsers don't tell where a redirect leads, and refuse one of these requests to another origin.
-  if (platformName === "web") return fetch(address, init);
+export function fetchFromServer(address: string, init: RequestInit): Promise<Response> {
+  // Browsers don't tell where a redirect leads, and refuse most redirects of these requests.
+  const redirect = platformName === "web" ? "follow" : "manual";
+  return followRedirects(address, init.method ?? "GET", (url) => fetch(url, { ...init, redirect }));
+}
+
+/**
+ * Sends a request to the merchant's server with `send`, which must not follow redirects itself. If
+ * the server redirects the request to a new address of its own, such as from "http" to "https",
+ * repeats the whole request there. Android would leave out the token, and often the data. Rejects
+ * after any other redirect, such as to the login page of a guest network: no other server may get
+ * the request.
+ */
+export async function followRedirects<Answer extends Pick<Response, "status" | "headers">>(
+  address: string,
+  method: string,
+  send: (url: string) => Promise<Answer>,
+): Promise<Answer> {
   const origin = originOf(address);
   let url = address.replace(origin, newOrigins.get(origin) ?? origin);
   try {
     for (let count = 0; count <= MAX_REDIRECTS; count++) {
-      const response = await fetch(url, { ...init, redirect: "manual" });
-      const target = isRedirect(response) && response.headers.get("Location");
+      const answer = await send(url);
+      const { status, headers } = answer;
+      const target = REDIRECTS.includes(status) && headers.get("Location");
       if (!target) {
-        newOrigins.set(origin, originOf(url));
-        return response;
+        // A server that fails may no longer be the one to ask.
+        if (isTemporaryFailure(status)) newOrigins.delete(origin);
+        else newOrigins.set(origin, originOf(url));
+        return answer;
       }
-      const next = new URL(target, url).href;
-      if (!isSameServer(url, next)) break;
-      url = next;
+      url = findNewAddress(url, target, method === "GET" || status >= 307);
     }
-    if ((init.method ?? "GET") === "GET") return await fetch(url, init);
-    throw new Error("The request was redirected to another server.");
+    throw new Error("The request was redirected too often.");
   } catch (error) {
     // The redirect may have ended.
     newOrigins.delete(origin);
     throw error;
   }
 }
+
+const REDIRECTS = [301, 302, 303, 307, 308];
 
 /** Some hosts redirect to "https" first, and then to the address with "www.". */
 const MAX_REDIRECTS = 3;
@@ -44,17 +59,22 @@ const newOrigins = new Map<string, string>();
 
 const originOf = (address: string) => /^https?:\/\/[^/?#]+/i.exec(address)?.[0] ?? "";
 
-const isRedirect = ({ status }: Response) => status >= 300 && status < 400;
-
 /**
- * Whether a redirect leads to the same route of the same server. Only the protocol, the port, "www."
- * and a slash at the end may differ, and a secure address must stay secure.
+ * Returns the address at which to repeat a request that was redirected from `url` to `target`.
+ * Throws if that is another server, or if it is less secure. The server's port may differ, and
+ * "www.". `mayChangeRoute`: if false, also throws if the path differs, because the server may have
+ * redirected to a login page.
  */
-export function isSameServer(from: string, to: string): boolean {
-  const [before, after] = [new URL(from), new URL(to)];
-  const isLessSecure = before.protocol === "https:" && after.protocol !== "https:";
-  return !isLessSecure && routeOf(before) === routeOf(after);
+export function findNewAddress(url: string, target: string, mayChangeRoute: boolean): string {
+  const [from, to] = [new URL(url), new URL(target, url)];
+  const isSecureEnough = to.protocol === "https:" || to.protocol === from.protocol;
+  const isSameRoute = mayChangeRoute || routeOf(from) === routeOf(to);
+  if (!isSecureEnough || hostOf(from) !== hostOf(to) || !isSameRoute)
+    throw new Error("The request was redirected to another server or page.");
+  // Some hosts leave out the query when they redirect.
+  return to.origin + to.pathname + (to.search || from.search);
 }
 
-const routeOf = ({ hostname, pathname, search }: URL) =>
-  hostname.replace(/^www\./, "") + pathname.replace(/\/$/, "") + search;
+const hostOf = ({ hostname }: URL) => hostname.replace(/^www\./, "");
+
+const routeOf = ({ pathname }: URL) => pathname.replace(/\/$/, "");

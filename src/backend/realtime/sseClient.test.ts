@@ -23,7 +23,7 @@ beforeEach(() => {
     return new Promise((resolve, reject) => {
       requests.push({
         write: (text) => writer?.enqueue(new TextEncoder().encode(text)),
-        answer: () => resolve({ ok: true, status: 200, body, text: async () => "" }),
+        answer: () => resolve(Object.assign(new Response(body), { text: async () => "" })),
       });
       signal.addEventListener("abort", () => {
         reject(new Error("aborted"));

@@ -8,6 +8,7 @@ import { getSessionToken, isLoggedIn } from "../../session/session";
 import { endSessionAfterRefusal } from "../api/apiFetch";
 import { getApiMode } from "../api/apiMode";
 import { markBackendReachable } from "../api/backendReach";
+import { followRedirects } from "../api/fetchFromServer";
 import { toAsciiHeaders } from "../api/headers";
 import { refreshTokens } from "../api/tokenRefresh";
 import { CONN_DEAD_MS } from "./silenceDetector";
@@ -142,10 +143,9 @@ export class SseClient {
     const { signal, allowSilence } = connection;
     allowSilence(ANSWER_TIMEOUT_MS);
     const token = getSessionToken();
-    const answer = await openHttpStream(withToken(this.url, token), {
-      headers: this.headers(),
-      signal,
-    });
+    const answer = await followRedirects(withToken(this.url, token), "GET", (url) =>
+      openHttpStream(url, { headers: this.headers(), signal }),
+    );
     if (signal.aborted) return "retry";
     if (!answer.ok) {
       if (answer.status === 401) await this.renew(token);
