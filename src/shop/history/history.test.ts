@@ -110,16 +110,16 @@ test.each([
   expect([sales.length, listHistoryDates(sales).length]).toEqual([320, 4]);
 });
 
-test("if the clock is months behind, the newest 300 sales are listed, and today's too", async () => {
+test("if the clock is months behind, the newest days are listed whole, and today's sales too", async () => {
   await exec(`
     DELETE FROM tr_saleshead;
     WITH RECURSIVE count(n) AS (SELECT 0 UNION ALL SELECT n + 1 FROM count WHERE n < 999)
     INSERT INTO tr_saleshead (salesNum, branchId, salesDate)
-      SELECT n, 'B001', strftime('%Y-%m-%dT%H:%M:%fZ', '2027-06-01', n || ' seconds') FROM count;
+      SELECT n, 'B001', strftime('%Y-%m-%dT%H:%M:%fZ', '2027-05-31 17:00', (n * 18) || ' minutes') FROM count;
     INSERT INTO tr_saleshead (salesNum, branchId, salesDate) VALUES ('today', 'B001', '${new Date().toISOString()}')`);
   const numbers = (await loadHistory()).map(({ no }) => no);
-  expect(numbers).toHaveLength(301);
-  expect([numbers[0], numbers[299], numbers[300]]).toEqual(["999", "700", "today"]);
+  expect(numbers).toHaveLength(361);
+  expect([numbers[0], numbers[359], numbers[360]]).toEqual(["999", "640", "today"]);
 });
 
 test("a pulled sale shows its cashier's name as far as the device has it", async () => {

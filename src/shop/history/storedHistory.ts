@@ -1,7 +1,7 @@
 import { BRANCH_CONDITION } from "../../base/db/branchRows";
 import { initDb, query, type SqlValue } from "../../base/db/database";
 import { readCount, readId, readName, readText, readWhole } from "../../base/reading";
-import { localMidnight } from "../../base/time/days";
+import { DAY_MS, localMidnight } from "../../base/time/days";
 import { dbNowInTz, fmtSalesDateInTz } from "../../base/time/format";
 import { parseStoredTime } from "../../base/time/zone";
 import { withoutEmptyFields } from "../../base/withoutEmptyFields";
@@ -20,14 +20,18 @@ import { lineAmount } from "./saleSums";
 type Row = Record<string, SqlValue>;
 
 /**
- * SQL condition for the newest 300 sales, and for all sales between two times. If the device's
- * clock was ahead for some time, the newest 300 can all have dates in the future. Its parameters
- * are the branch's id, twice, and the two times.
+ * SQL condition for the newest 300 sales, those of one or two days before them, and all sales
+ * between two times. If the device's clock was ahead for some time, the newest 300 can all have
+ * dates in the future. Its parameters are the branch's id, twice, and the two times. With `UNION`
+ * instead of `UNION ALL`, SQLite would read the whole table.
  */
-const HISTORY_CONDITION = `rowid IN (
-  SELECT * FROM (SELECT rowid FROM tr_saleshead WHERE ${BRANCH_CONDITION}
+const HISTORY_CONDITION = `${BRANCH_CONDITION} AND rowid IN (
+  WITH newest AS (SELECT rowid AS id, salesDate FROM tr_saleshead WHERE ${BRANCH_CONDITION}
     ORDER BY salesDate DESC, rowid DESC LIMIT 300)
-  UNION SELECT rowid FROM tr_saleshead WHERE ${BRANCH_CONDITION} AND salesDate >= ? AND salesDate < ?)`;
+  SELECT id FROM newest
+  UNION ALL SELECT rowid FROM tr_saleshead
+    WHERE salesDate >= (SELECT date(MIN(salesDate), '-1 day') FROM newest)
+  UNION ALL SELECT rowid FROM tr_saleshead WHERE salesDate >= ? AND salesDate < ?)`;
 
 /**
  * The branch's newest sales on this device. Without a limit, these are the newest 300, the others
@@ -37,22 +41,20 @@ const HISTORY_CONDITION = `rowid IN (
 export async function loadHistory(limit?: number): Promise<HistoryTxn[]> {
   const branch = getBranchId();
   if (limit !== undefined) return loadSales(BRANCH_CONDITION, [branch, Math.max(1, limit)]);
-  await initDb();
-  const [oldest] = await query<Row>(
-    `SELECT salesDate FROM tr_saleshead WHERE ${BRANCH_CONDITION}
-     ORDER BY salesDate DESC, rowid DESC LIMIT 1 OFFSET 299`,
-    [branch],
-  );
-  const oldestTime = parseStoredTime(readText(oldest?.salesDate));
-  const yesterday = localMidnight(-1).getTime();
-  const firstDay = dbNowInTz(new Date(Math.min(oldestTime || yesterday, yesterday))).slice(0, 10);
-  const start = parseStoredTime(`${firstDay} 00:00`);
+  const [since, until] = [midnightInBranch(-1), midnightInBranch(2)];
   // Pulled sales may have times of the branch's zone: compared as text, today's may look like
-  // tomorrow's. So the range ends a day later, and sales from before `start` are left out below.
-  const range = [new Date(start).toISOString(), localMidnight(2).toISOString()];
+  // tomorrow's. So the query reads a day more, and the list then leaves out what isn't wanted.
+  const range = [since, until + DAY_MS].map((time) => new Date(time).toISOString());
   const sales = await loadSales(HISTORY_CONDITION, [branch, branch, ...range, -1]);
-  return oldestTime ? sales.filter(({ soldAt = start }) => soldAt >= start) : sales;
+  return sales.filter(
+    ({ date, soldAt = 0 }, index) =>
+      index < 300 || date === sales[299]?.date || (soldAt >= since && soldAt < until),
+  );
 }
+
+/** The beginning of the day that is `days` after today, in the branch's time zone. */
+const midnightInBranch = (days: number) =>
+  parseStoredTime(`${dbNowInTz(localMidnight(days)).slice(0, 10)} 00:00`);
 
 /** Loads one sale by its number. Returns null if it isn't stored on this device. */
 export async function loadStoredSale(salesNum: string): Promise<HistoryTxn | null> {
