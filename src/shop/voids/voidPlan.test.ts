@@ -96,6 +96,19 @@ test.each([
   expect(plan).toMatchObject({ newTotal, refund, money });
 });
 
+test.each([
+  ["a voucher has halved the price", 50_000, "M2", "paid", 1000],
+  ["a voucher covers the other dish", 50_000, "M1", "paid", 0],
+  ["a voucher covers the other dish of a partly paid sale", 50_000, "M1", "open", 0],
+  ["the total was only rounded down", 99_960, "M2", "paid", 3000],
+])("the tax falls with a voided dish if %s", (_, total, id, status, tax) => {
+  const charges = readCharges({ tax: 5000, rounding: total === 99_960 ? -40 : 0 });
+  const paid = status === "open" ? 10_000 : total;
+  const lines = [line("M1", 1, 60_000), line("M2", 1, 40_000)];
+  const plan = planVoid(sale(total, lines, { charges, status, paid }), [{ id, qty: 1 }]);
+  expect(plan.money.tax).toBe(tax);
+});
+
 test("when the dish of the last of four guests is voided, no rounding difference is due or refunded", () => {
   const charges = readCharges({ service: 3000 });
   const open = { status: "open", charges, paid: 47_400, visits: 3 };

@@ -11,7 +11,7 @@ import { getTillSettings } from "../orders/tillSettings";
 import type { MethodAmount } from "../sales/backendMethod";
 import { type CartLine, itemTotal } from "../sales/cartLine";
 import type { DepositPayment } from "../sales/depositRefunds";
-import { type Charges, chargeColumns } from "../sales/guestsAndCharges";
+import { type Charges, chargeColumns, sumOfCharges } from "../sales/guestsAndCharges";
 
 export type SoldDish = {
   id: string;
@@ -97,7 +97,7 @@ export function planVoid(stored: SaleToVoid, pieces?: readonly VoidLine[]): Void
   const sale = stored.status === "void" ? { ...stored, total: 0, paid: 0 } : stored;
   const lines = pieces ? voidPieces(sale.lines, pieces) : sale.lines.map(voidWholeLine);
   const isFull = !pieces || (lines.some(({ taken }) => taken > 0) && lines.every(isFullyVoided));
-  const money = calculateRemainingAmounts(sale, lines);
+  const money = lowerTaxWithTotal(sale, calculateRemainingAmounts(sale, lines));
   const newTotal = isFull ? 0 : money.grandTotal;
   return {
     lines,
@@ -121,11 +121,9 @@ function calculateRemainingAmounts(sale: SaleToVoid, lines: readonly SoldDish[])
   const all = sumSubtotals(sale.lines);
   const worth = { moved: all - left, all };
   if (!isOpenSale(sale)) {
-    const grandTotal = Math.max(0, total - worth.moved);
-    // The prices contain the tax, so it falls with the dishes, or with the total if that falls
-    // faster: a voucher stays as it is.
-    const share = Math.min(left / (all || 1), grandTotal / (total || 1));
-    return { tax: roundHalfUp(charges.tax * share), grandTotal };
+    // The prices contain the tax, so it falls with the dishes.
+    const tax = roundHalfUp((charges.tax * left) / (all || 1));
+    return { tax, grandTotal: Math.max(0, total - worth.moved) };
   }
   const before = { ...chargeColumns(charges), grandTotal: total };
   const { roundStep } = getTillSettings();
@@ -141,6 +139,23 @@ function calculateRemainingAmounts(sale: SaleToVoid, lines: readonly SoldDish[])
     if (Math.abs(amountDue) < rounding && amountDue < Math.min(...prices)) return rest;
     return Math.min(total, roundHalfUp(removed / roundStep) * roundStep);
   }).source;
+}
+
+/**
+ * Lowers the tax with the total if a voucher has reduced the price of the dishes. The voucher isn't
+ * divided among them, so the total falls faster than their price.
+ */
+function lowerTaxWithTotal(
+  { total, charges, lines }: SaleToVoid,
+  remaining: BillAmounts,
+): BillAmounts {
+  const isReduced = total - sumOfCharges(charges) < sumSubtotals(lines);
+  if (!isReduced) return remaining;
+  const { tax = 0, grandTotal } = remaining;
+  return {
+    ...remaining,
+    tax: Math.min(tax, roundHalfUp((charges.tax * grandTotal) / (total || 1))),
+  };
 }
 
 /**

@@ -106,12 +106,6 @@ test("a void that can't be stored completely changes nothing", async () => {
   expect(listOutbox()).toHaveLength(queued);
 });
 
-test("nothing is left of the tax if a voucher covers the remaining dishes", async () => {
-  await sell({ grandTotal: 20_000, discountTotal: 50_000, vatTotal: 7_800 });
-  await persistVoid("S1", [{ id: "m1", qty: 1 }], "Dingin");
-  expect(await readHead()).toMatchObject({ status: "paid", tax: 0, grandTotal: 0 });
-});
-
 test("dishes are voided one by one, and the last one voids the sale", async () => {
   const [kopi, roti] = items;
   if (!kopi || !roti) throw new Error("no dishes");
