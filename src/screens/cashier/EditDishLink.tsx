@@ -12,6 +12,7 @@ import { AppText } from "../../ui/AppText";
 import { type Icon, NotebookPen, Pencil, RotateCcw } from "../../ui/icons";
 import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
+import { useOwnFingers } from "../../ui/useOwnFingers";
 
 type EditDishLinkProps = {
   line: CartLine | undefined;
@@ -69,7 +70,7 @@ type LinkProps = {
 
 function Link({ look, icon: Sign, text, color = colors.muted, onPress }: LinkProps) {
   return (
-    <TouchableOpacity accessibilityRole="button" onPress={onPress} style={look}>
+    <TouchableOpacity accessibilityRole="button" {...useOwnFingers(onPress)} style={look}>
       {Sign ? <Sign size={14} color={color} /> : null}
       <AppText weight="medium" size={13} color={color} numberOfLines={1} style={styles.text}>
         {text}
