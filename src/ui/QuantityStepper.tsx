@@ -2,6 +2,7 @@ import { StyleSheet, TouchableOpacity, View } from "react-native";
 import { AppText } from "./AppText";
 import { type Icon, Minus, Plus } from "./icons";
 import { colors, radius } from "./theme";
+import { useOwnFingers } from "./useOwnFingers";
 import { LONG_PRESS_MS, useRepeatedPress } from "./useRepeatedPress";
 
 type QuantityStepperProps = {
@@ -53,7 +54,7 @@ function StepButton({ icon: Sign, label, disabled = false, onPress }: StepButton
       accessibilityLabel={label}
       aria-disabled={disabled}
       disabled={disabled}
-      onPress={onPress}
+      {...useOwnFingers(onPress)}
       delayLongPress={LONG_PRESS_MS}
       onLongPress={pressHandlers.begin}
       onPressOut={pressHandlers.end}

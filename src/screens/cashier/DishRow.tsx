@@ -35,8 +35,9 @@ export const DishRow = memo(function DishRow(props: DishRowProps) {
   const { line, lineKey, count, isChanged, isClosed, add } = useDishOnBill(props);
   const addByTap = useOwnFingers(add);
   const ink = count > 0 ? colors.white : colors.navyDark;
-  const removeOne = () =>
-    takeOff((lines) => changeQtyByOne(lines, lineKeyOfDish(lines, item.id), -1));
+  const removeByTap = useOwnFingers(() =>
+    takeOff((lines) => changeQtyByOne(lines, lineKeyOfDish(lines, item.id), -1)),
+  );
   return (
     <View style={[styles.frame, isChanged && count > 0 && styles.changed]}>
       <View style={styles.row}>
@@ -87,7 +88,7 @@ export const DishRow = memo(function DishRow(props: DishRowProps) {
             <TouchableOpacity
               accessibilityRole="button"
               accessibilityLabel={`${item.name} −`}
-              onPress={removeOne}
+              {...removeByTap}
               style={styles.minus}
             >
               <Minus size={20} color={colors.navyDark} />
