@@ -42,7 +42,10 @@ export type BookingRecord = {
    * booking since: its guests are expected after all.
    */
   isCancelled?: boolean;
-  /** The table where the guests sat, once they have left it. It is no longer kept for them. */
+  /**
+   * The table that the guests have left. If they aren't marked as arrived, others may have sat there
+   * instead: `haveGuestsLeft` decides whether the table is still kept.
+   */
   leftTable?: string;
   /**
    * What must still be done for this booking. If the app ends before that, the next start does it.

@@ -79,19 +79,20 @@ export const canHaveArrived = (booking: BookingRecord, seated: number): boolean 
     ? booking.status !== "Terjadwal"
     : !beginsLaterThan(30 - seated, booking) && beginsLaterThan(-31 - seated, booking);
 
-/**
- * Whether the guests who have just left, after `seated` minutes, can be those of the booking. If it
- * isn't marked as arrived, it must have begun at least half an hour ago, and at most half an hour
- * after they sat down: staff often seat booked guests without opening the booking. Guests who leave
- * earlier may be others, and the booked ones late. If it is marked as arrived, it may also be still
- * to come, if it begins at most an hour after they sat down. `seated` is 0 if nobody has sat there.
- */
-export function canHaveLeft(booking: BookingRecord, seated: number): boolean {
-  if (booking.status !== "Terjadwal") return !beginsLaterThan(Math.max(0, 60 - seated), booking);
-  const isTimeKnown = minutesSinceMidnight(booking.time) !== null;
-  return isTimeKnown && !beginsLaterThan(Math.min(-30, 30 - seated), booking);
-}
-
 /** Whether the booking began at least an hour ago. False if its time can't be read. */
 export const isLongPast = (booking: BookingRecord): boolean =>
   minutesSinceMidnight(booking.time) !== null && !beginsLaterThan(-60, booking);
+
+/**
+ * Whether the guests who have just left, after `seated` minutes, can be those of the booking. They
+ * may also be others who sat there before, while the booked guests are still to come or wait for
+ * the table. `seated` is 0 if the guests paid immediately, or if nobody has sat there.
+ */
+export function canHaveLeft(booking: BookingRecord, seated: number): boolean {
+  // Guests who are marked as arrived may have come up to an hour early.
+  if (booking.status !== "Terjadwal") return !beginsLaterThan(Math.max(0, 60 - seated), booking);
+  if (minutesSinceMidnight(booking.time) === null) return false;
+  // Guests who came over half an hour before the booked time count as others, unless they stay for
+  // an hour after it. The booked guests don't wait that long for their table.
+  return !beginsLaterThan(30 - seated, booking) || isLongPast(booking);
+}

@@ -23,6 +23,7 @@ import type { BookingTable } from "./bookingTables";
 import { beginsLaterThan, isValidBookingTime, isWithinOneHour } from "./bookingTimes";
 import {
   haveGuestsCancelled,
+  haveGuestsLeft,
   keepsTable,
   listActiveBookingsOfTable,
   releaseTable,
@@ -181,10 +182,14 @@ export async function advanceBooking(
 ): Promise<void> {
   const next = nextStatus(status);
   if (!next) return;
+  const advance = (booking: BookingRecord): BookingRecord => ({
+    ...booking,
+    status: next,
+    // If the table is still kept for the guests, it was others who have left it.
+    leftTable: haveGuestsLeft(booking) ? booking.leftTable : undefined,
+  });
   await changeBookings(branchId, (bookings) =>
-    bookings.map((each) =>
-      each.id === id && each.status === status ? { ...each, status: next } : each,
-    ),
+    bookings.map((each) => (each.id === id && each.status === status ? advance(each) : each)),
   );
 }
 

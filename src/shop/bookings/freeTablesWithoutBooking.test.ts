@@ -5,6 +5,7 @@ import { dayFromToday } from "../../base/time/days";
 import { setCachedTimezone } from "../../base/time/zone";
 import { refreshTables } from "../../sync/pull/refreshTables";
 import { freeEmptyTable } from "../moves/tableActions";
+import { freeTablesWithoutOrders } from "../orders/tableUse";
 import { clearTable, occupyTable } from "../tables/tableState";
 import { tableStateOf } from "../tables/tableStates";
 import { setGuestsLeftHandler } from "../tables/tableTimers";
@@ -19,6 +20,12 @@ import {
 } from "./bookings";
 import { freeTablesWithoutBooking } from "./freeTablesWithoutBooking";
 import { describeNextBooking, reserveForNextGuests, reserveTodaysTables } from "./keptTables";
+
+// The backend's answers have the real date. The tests set another one.
+jest.mock("../../backend/api/backendClock", () => ({
+  ...jest.requireActual("../../backend/api/backendClock"),
+  getBackendTime: () => Date.now(),
+}));
 
 let backend: DemoBackend;
 beforeEach(async () => {
@@ -331,18 +338,63 @@ test.each([
   },
 );
 
-test("a table is reserved for the next guests if those before them leave five minutes late", async () => {
+/** One table is booked on this device, the other one in the backend, both for 19:00. */
+const BOOKED_TABLES = ["A4", "A5"];
+
+async function bookTables(): Promise<void> {
   setGuestsLeftHandler(reserveForNextGuests);
   await refreshState();
-  const wati = { name: "Wati", phone: "", guests: "", date: "Hari ini", time: "18:30", note: "" };
-  await createBooking("B001", { ...wati, table: "A4" });
-  await createBooking("B001", { ...wati, name: "Tono", time: "20:30", table: "A4" });
-  await occupyTable("A4");
-  await advanceBooking("B001", await findBookingAt("A4", "Wati"));
-  jest.setSystemTime(Date.parse("2026-12-22T20:35:00+07:00"));
-  await clearTable("A4");
-  expect(tableStateOf(await refreshState("A4"))).toBe("dipesan");
+  const wati = createQuickDraft({ name: "Wati", time: "19:00", guests: "2", table: "A4" });
+  await createBooking("B001", wati);
+  await pullBookings("B001");
+}
+
+/** Sets the clock, and then does something with each of the booked tables. */
+async function doAt<T>(time: string, step: (table: string) => Promise<T>): Promise<T[]> {
+  jest.setSystemTime(Date.parse(`2026-12-22T${time}:00+07:00`));
+  const results: T[] = [];
+  for (const table of BOOKED_TABLES) results.push(await step(table));
+  return results;
+}
+
+const readState = async (table: string) => tableStateOf(await refreshState(table));
+const payAtOnce = (table: string) => freeTablesWithoutOrders([table]);
+
+test.each([
+  ["leave after twenty minutes", "18:55", occupyTable, "19:15", clearTable],
+  ["pay for two rounds before they drink them", "18:50", payAtOnce, "19:10", payAtOnce],
+] as const)(
+  "if booked guests whom nobody has marked as arrived %s, their table is free half an hour after the booked time",
+  async (_what, came, begin, left, end) => {
+    await bookTables();
+    await doAt(came, (table) => begin(table));
+    await doAt(left, (table) => end(table));
+    expect(await doAt("19:29", readState)).toEqual(["dipesan", "dipesan"]);
+    expect(await doAt("19:30", readState)).toEqual([FREE, FREE]);
+  },
+);
+
+test("guests who come late keep their table although others had a quick drink there", async () => {
+  await bookTables();
+  await doAt("18:45", (table) => occupyTable(table));
+  await doAt("19:05", (table) => clearTable(table));
+  await doAt("19:20", async (table) => advanceBooking("B001", await findBookingAt(table)));
+  expect(await doAt("19:40", readState)).toEqual(["dipesan", "dipesan"]);
 });
+
+test.each(["20:30", "20:35", "21:05"])(
+  "a table that is booked for 20:30 is reserved if the guests before leave at %s",
+  async (left) => {
+    await bookTables();
+    const tono = { name: "Tono", time: "20:30", guests: "2" };
+    for (const table of BOOKED_TABLES)
+      await createBooking("B001", createQuickDraft({ ...tono, table }));
+    await doAt("19:00", (table) => occupyTable(table));
+    await doAt(left, (table) => clearTable(table));
+    expect(await doAt(left, readState)).toEqual(["dipesan", "dipesan"]);
+    expect(describeNextBooking(await loadBookings("B001"), "A4")).toBe("20:30 · Tono");
+  },
+);
 
 test("a table stays reserved for a booking that only this device has", async () => {
   await pullBookings("B001");

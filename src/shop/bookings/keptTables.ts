@@ -38,16 +38,24 @@ export function listActiveBookingsOfTable(bookings: readonly BookingRecord[], ta
  */
 export function keepsTable(booking: BookingRecord, today = shopDayOf(Date.now())): boolean {
   const { status, day = status === "Terjadwal" ? today : "" } = booking;
-  return !haveGuestsCancelled(booking) && !haveGuestsLeft(booking) && day >= today;
+  return day >= today && !haveGuestsCancelled(booking) && !haveGuestsLeft(booking);
 }
 
 /** Whether the guests have cancelled in the backend, and haven't come nevertheless. */
 export const haveGuestsCancelled = ({ status, isCancelled }: BookingRecord) =>
   status === "Terjadwal" && isCancelled === true;
 
-/** Whether the booking's guests have left the booked table. They may have moved to another one. */
-export const haveGuestsLeft = ({ status, table, leftTable }: BookingRecord) =>
-  status === "Selesai" || (leftTable !== undefined && isSameTable(leftTable, table));
+/**
+ * Whether the booking's guests have left the booked table. They may have moved to another one. If
+ * they aren't marked as arrived, this is false until half an hour after the booked time: others may
+ * have sat there for a quick drink, while the booked guests are late.
+ */
+export function haveGuestsLeft(booking: BookingRecord): boolean {
+  const { status, table, leftTable } = booking;
+  if (status === "Selesai") return true;
+  if (leftTable === undefined || !isSameTable(leftTable, table)) return false;
+  return status === "Datang" || !beginsLaterThan(-30, booking);
+}
 
 /** Today's bookings for this table whose guests are still expected or haven't left yet. */
 export const listTodaysActiveBookingsOfTable = (
@@ -63,9 +71,9 @@ export async function reserveForNextGuests(tables: readonly TableRow[]): Promise
   const bookings = await markGuestsLeft(tables);
   for (const table of tables) {
     const expected = listTodaysActiveBookingsOfTable(bookings, table.number);
-    // A booking that began over half an hour ago doesn't count. It may be that of the guests who
-    // have just left.
-    if (expected.some((booking) => beginsLaterThan(-30, booking))) await reserveIfFree(table);
+    // A booking for "after lunch" doesn't count. It may be that of the guests who have just left.
+    const hasClockTime = ({ time }: BookingRecord) => minutesSinceMidnight(time) !== null;
+    if (expected.some(hasClockTime)) await reserveIfFree(table);
   }
 }
 
