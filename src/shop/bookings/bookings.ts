@@ -20,7 +20,7 @@ import { updateTimers } from "../tables/tableTimers";
 import { changeBookings, listUnfinishedBookings, loadBookings } from "./bookingList";
 import { type BookingRecord, nextStatus, TODAY, toDayLabel, toIsoDay } from "./bookingRecord";
 import type { BookingTable } from "./bookingTables";
-import { beginsLaterThan, isValidBookingTime, isWithinOneHour } from "./bookingTimes";
+import { isValidBookingTime, isWithinOneHour } from "./bookingTimes";
 import {
   haveGuestsCancelled,
   haveGuestsLeft,
@@ -155,9 +155,9 @@ export async function updateBooking(
     const { serverId, day, toldPlace = { table: booking.table, day } } = booking;
     const changed = { ...booking, ...fields, ...(serverId !== undefined && { toldPlace }) };
     if (haveGuestsCancelled(booking)) changed.isCancelled = false;
-    // Its guests are still to come, so it was others who have left the table.
-    if (booking.status === "Terjadwal" && beginsLaterThan(0, changed))
-      changed.leftTable = undefined;
+    // A new time means that the guests are still to come. So it was others who have left the table.
+    const hasNewTime = time !== booking.time || fields.day !== day;
+    if (booking.status === "Terjadwal" && hasNewTime) changed.leftTable = undefined;
     if ((isSameTable(booking.table, table) && keepsTable(booking)) || !keepsTable(changed))
       return changed;
     return { ...changed, unfinished: "reserve", formerTable: booking.table };

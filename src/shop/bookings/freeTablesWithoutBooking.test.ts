@@ -359,16 +359,20 @@ async function doAt<T>(time: string, step: (table: string) => Promise<T>): Promi
 
 const readState = async (table: string) => tableStateOf(await refreshState(table));
 const payAtOnce = (table: string) => freeTablesWithoutOrders([table]);
+const editGuestCount = async (table: string) => {
+  const booking = await findBookingAt(table);
+  await updateBooking("B001", booking.id, { ...booking, guests: "3" });
+};
 
 test.each([
   ["leave after twenty minutes", "18:55", occupyTable, "19:15", clearTable],
-  ["pay for two rounds before they drink them", "18:50", payAtOnce, "19:10", payAtOnce],
+  ["pay at once, and staff then edit the booking", "18:50", payAtOnce, "18:55", editGuestCount],
 ] as const)(
   "if booked guests whom nobody has marked as arrived %s, their table is free half an hour after the booked time",
-  async (_what, came, begin, left, end) => {
+  async (_what, firstTime, firstStep, secondTime, secondStep) => {
     await bookTables();
-    await doAt(came, (table) => begin(table));
-    await doAt(left, (table) => end(table));
+    await doAt(firstTime, (table) => firstStep(table));
+    await doAt(secondTime, (table) => secondStep(table));
     expect(await doAt("19:29", readState)).toEqual(["dipesan", "dipesan"]);
     expect(await doAt("19:30", readState)).toEqual([FREE, FREE]);
   },
