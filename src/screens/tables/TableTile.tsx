@@ -1,11 +1,11 @@
 import { memo } from "react";
-import { StyleSheet, TouchableOpacity, View } from "react-native";
+import { StyleSheet, TouchableOpacity, useWindowDimensions, View } from "react-native";
 import { fillPlaceholders } from "../../base/i18n/fillPlaceholders";
 import type { TableState } from "../../shop/tables/tableStates";
 import { AppText } from "../../ui/AppText";
 import { joinTexts } from "../../ui/joinTexts";
-import { FittedMoney } from "../../ui/Money";
-import { colors, radius, rp } from "../../ui/theme";
+import { FittedMoney, fitText } from "../../ui/Money";
+import { colors, radius, rp, TABLET_BP } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { TableStateDot } from "./TableStateDot";
 import { formatMinutes, seatsText, TABLE_STATE_LOOKS } from "./tableTexts";
@@ -27,6 +27,9 @@ type TableTileProps = {
   onPress: (id: string) => void;
 };
 
+/** The average width of a bold capital letter or digit, as a part of its font size. */
+const CAPITAL_WIDTH = 0.63;
+
 /**
  * A table on the map. Takes only plain values, so that after a refresh only changed tiles are
  * rendered again.
@@ -34,19 +37,23 @@ type TableTileProps = {
 export const TableTile = memo(function TableTile(props: TableTileProps) {
   const { id, number, seats, state, total, timer, held, guest, selected, isLarge, onPress } = props;
   const { t } = useLang();
+  const { width } = useWindowDimensions();
+  const isPhone = width < TABLET_BP;
   const { key, ground } = TABLE_STATE_LOOKS[state];
   const seatedText =
     timer === null ? "" : fillPlaceholders(t("tbl_timer"), { d: formatMinutes(timer, t) });
   const amount = total > 0 ? rp(total) : "";
   const frameWidth = selected ? 3 : held ? 2 : 0;
   const smallSize = isLarge ? 15 : 12;
+  const headHeight = isLarge ? 38 : 26;
+  // The width that is left beside the number of seats: on a phone in this window, else in the
+  // smallest window with this layout.
+  const room = isLarge ? 92 : isPhone ? width / 3 - 67 : 62;
+  const largeNumber = fitText(number, isLarge ? 36 : 26, room, CAPITAL_WIDTH);
   // A long name has two small lines, which are as high as a large one. In one line, "VIP (AC)" and
   // "VIP (Smoking)" would both be cut off after "VIP".
-  const lines = number.length > (isLarge ? 6 : 4) ? 2 : 1;
-  const headHeight = isLarge ? 38 : 26;
-  // In letters of the largest size, A10 and A11 would both be cut off after "A" on a phone.
-  const [largestSize, room] = isLarge ? [36, 160] : [26, 64];
-  const numberSize = lines === 2 ? headHeight / 2 - 1 : Math.min(largestSize, room / number.length);
+  const smallNumberSize = headHeight / 2 - 1;
+  const lines = largeNumber.size > smallNumberSize ? 1 : 2;
   const parts = [
     number,
     t(key),
@@ -73,7 +80,7 @@ export const TableTile = memo(function TableTile(props: TableTileProps) {
       <View style={[styles.head, { minHeight: headHeight }]}>
         <AppText
           weight="bold"
-          size={numberSize}
+          size={Math.max(largeNumber.size, smallNumberSize)}
           allowFontScaling={false}
           color={colors.navyDark}
           numberOfLines={lines}
@@ -81,7 +88,10 @@ export const TableTile = memo(function TableTile(props: TableTileProps) {
         >
           {number}
         </AppText>
-        <AppText size={isLarge ? 15 : 11}>{seatsText(seats, t)}</AppText>
+        {/* With the system's larger text, the table's number would have no room. */}
+        <AppText size={isLarge ? 15 : isPhone ? 11 : 13} allowFontScaling={false}>
+          {seatsText(seats, t)}
+        </AppText>
       </View>
       <View style={styles.state}>
         <TableStateDot state={state} />
