@@ -18,11 +18,14 @@ import okhttp3.Protocol
  * first otherwise.
  */
 internal class AddressOrder(private val dns: Dns) : EventListener(), Dns {
-  /** How often connecting to an address has failed since it last worked. */
-  private val failures = ConcurrentHashMap<InetAddress, Int>()
+  /**
+   * For each address to which connecting has failed since it last worked: when it failed last. The
+   * first failure counts as long ago, because the app may only have cancelled the request.
+   */
+  private val failures = ConcurrentHashMap<InetAddress, Long>()
 
   override fun lookup(hostname: String): List<InetAddress> =
-    dns.lookup(hostname).sortedWith(compareBy({ failures[it] ?: 0 }, { it is Inet6Address }))
+    dns.lookup(hostname).sortedWith(compareBy({ failures[it] ?: 0L }, { it is Inet6Address }))
 
   override fun connectEnd(
     call: Call,
@@ -40,6 +43,6 @@ internal class AddressOrder(private val dns: Dns) : EventListener(), Dns {
     protocol: Protocol?,
     ioe: IOException,
   ) {
-    inetSocketAddress.address?.let { failures.merge(it, 1, Int::plus) }
+    inetSocketAddress.address?.let { failures.merge(it, 1L) { _, _ -> System.nanoTime() } }
   }
 }

@@ -42,4 +42,7 @@ fun main() {
   checkFirst(ipv4, "An address that worked stays first after one failure if the other never worked.")
   fail(ipv4)
   checkFirst(ipv6, "An address that fails again and again is no longer first.")
+  repeat(10) { fail(ipv4) }
+  fail(ipv6)
+  checkFirst(ipv4, "Many requests that fail at once don't keep an address from being tried again.")
 }
