@@ -243,6 +243,21 @@ test("a Bluetooth printer isn't held up for ever by a lost answer about its perm
   expect((await Promise.all(documents)).map(({ ok }) => ok)).toEqual([false, true]);
 });
 
+test("a user who refuses Bluetooth after more than a minute isn't asked again by a retry", async () => {
+  permissions.systemVersion = 33;
+  Object.assign(unitPrinterModule, { printBt: async () => 1 });
+  jest.useFakeTimers();
+  const request = jest
+    .spyOn(permissions, "request")
+    .mockReturnValueOnce(new Promise((resolve) => setTimeout(resolve, 70_000, false)));
+  unitPermissions.refused = ["BLUETOOTH_CONNECT"];
+  const document = printBytes(bt("A"), DOCUMENT);
+  await jest.advanceTimersByTimeAsync(70_000);
+  expect(await document).toMatchObject({ detail: "timeout" });
+  expect(await printBytes(bt("A"), DOCUMENT)).toMatchObject({ ok: false });
+  expect(request).toHaveBeenCalledTimes(1);
+});
+
 test("returns an empty result if the module lacks a function or fails", async () => {
   expect(await setWsForeground(true)).toBe(false);
   Object.assign(unitPrinterModule, {

@@ -169,7 +169,11 @@ async function requireBluetooth(target: PrintTarget): Promise<void> {
   // question can also come from elsewhere in the app.
   await runInOrder("Bluetooth permission", async () => {
     const ask = isBluetoothRefused ? permissions.has : permissions.request;
-    isBluetoothRefused = !(await withTimeout(ask("BLUETOOTH_CONNECT"), ANSWER_MS));
+    // A late answer counts, too. Otherwise the next retry would ask a user who has refused.
+    const answer = ask("BLUETOOTH_CONNECT").then((isAllowed) => {
+      isBluetoothRefused = !isAllowed;
+    });
+    await withTimeout(answer, ANSWER_MS);
     if (isBluetoothRefused) throw new Error("Bluetooth permission denied");
   });
 }
