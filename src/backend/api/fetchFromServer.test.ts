@@ -5,7 +5,7 @@ import type { DemoBackend } from "../../../demo/backend";
 import { connectDevice, signIn } from "../../../tests/unit/device";
 import { setCustomBaseUrl } from "../../session/server";
 import { subscribeTerminalEvents } from "../realtime/eventStreams";
-import { findNewAddress } from "./fetchFromServer";
+import { findNewAddress, followRedirects } from "./fetchFromServer";
 import { apiGet, apiPost } from "./httpRequests";
 
 const SALE = "api/merchant/orders/pos";
@@ -13,16 +13,12 @@ const SALE = "api/merchant/orders/pos";
 let backend: DemoBackend;
 let entrance: Server;
 let redirect = { status: 301, to: "" };
-let redirectCount = 0;
 
 // The device has the address of a server that redirects each request.
 beforeEach(async () => {
   backend = await connectDevice();
-  redirectCount = 0;
   entrance = createServer(({ url }, response) => {
-    redirectCount += 1;
-    if (redirect.status === 200) response.end('{"success":true}');
-    else response.writeHead(redirect.status, { Location: redirect.to + url }).end();
+    response.writeHead(redirect.status, { Location: redirect.to + url }).end();
   }).listen(0, "127.0.0.1");
   await once(entrance, "listening");
   setCustomBaseUrl(`http://127.0.0.1:${(entrance.address() as AddressInfo).port}`);
@@ -41,25 +37,13 @@ test.each([301, 302, 307, 308])(
     const headers = { authorization: `Bearer ${signIn(backend).authToken}` };
     backend.answerAlways("*", { body: { success: true } });
     expect((await apiPost(SALE, { id: "first" })).ok).toBe(true);
-    const countBefore = redirectCount;
     expect((await apiPost(SALE, { id: "second" })).ok).toBe(true);
-    expect(redirectCount).toBe(countBefore);
     expect(listPosts()).toMatchObject([
       { headers, body: { id: "first" } },
       { headers, body: { id: "second" } },
     ]);
   },
 );
-
-test("when a redirect has ended, requests go to the first address again", async () => {
-  redirect = { status: 301, to: backend.url };
-  backend.answerAlways("*", { body: { success: true } });
-  await apiPost(SALE, {});
-  await backend.close();
-  redirect.status = 200;
-  await expect(apiPost(SALE, {})).rejects.toThrow();
-  expect((await apiPost(SALE, {})).ok).toBe(true);
-});
 
 test.each([302, 307])(
   "nothing is sent to another server if the server redirects there with %i",
@@ -77,15 +61,46 @@ test.each([302, 307])(
   },
 );
 
-test("a server that fails is no longer asked directly", async () => {
-  redirect = { status: 307, to: backend.url };
-  backend.answerAlways("*", { status: 503 });
-  expect((await apiPost(SALE, {})).status).toBe(503);
-  redirect.status = 200;
-  expect((await apiPost(SALE, {})).status).toBe(200);
+const SHOP = "http://shop.example";
+const SECURE = "https://shop.example";
+
+test.each([
+  ["breaks off", () => Promise.reject(new Error("reset"))],
+  ["has an error", async () => new Response(null, { status: 502 })],
+])("requests go directly to the server's new address until it %s", async (_what, fail) => {
+  const urls: string[] = [];
+  let answer = async () => new Response();
+  const request = () =>
+    followRedirects(`${SHOP}/a`, "POST", async (url) => {
+      urls.push(url);
+      return url.startsWith(SECURE) ? answer() : Response.redirect(`${SECURE}/a`, 301);
+    }).catch(() => null);
+  await request();
+  await request();
+  answer = fail;
+  await request();
+  await request();
+  expect(urls.map((url) => new URL(url).protocol)).toEqual([
+    "http:",
+    "https:",
+    "https:",
+    "https:",
+    "http:",
+    "https:",
+  ]);
 });
 
-const SHOP = "http://shop.example";
+test("if the server redirects one route to another port, other routes stay where they are", async () => {
+  const request = async (path: string) => {
+    const send = async (url: string) =>
+      url === `${SHOP}/photos`
+        ? Response.redirect(`${SHOP}:9000/photos`, 307)
+        : { url, status: 200, headers: new Headers() };
+    return (await followRedirects(SHOP + path, "GET", send)).url;
+  };
+  expect(await request("/photos")).toBe(`${SHOP}:9000/photos`);
+  expect(await request("/sales")).toBe(`${SHOP}/sales`);
+});
 
 test.each([
   [`${SHOP}/a?b=1`, "https://shop.example/a?b=1", "https://shop.example/a?b=1"],
@@ -101,7 +116,9 @@ test.each([
   else expect(() => findNewAddress(from, to, true)).toThrow("another server");
 });
 
-test("data are only sent to another route if the status asks for it", () => {
+test("data are only sent to another route, or to the same address again, if the status asks for it", () => {
   expect(findNewAddress(`${SHOP}/a`, "/login", true)).toBe(`${SHOP}/login`);
   expect(() => findNewAddress(`${SHOP}/a`, "/login", false)).toThrow("page");
+  expect(findNewAddress(`${SHOP}/a`, "/a", true)).toBe(`${SHOP}/a`);
+  expect(() => findNewAddress(`${SHOP}/a`, "/a", false)).toThrow("page");
 });

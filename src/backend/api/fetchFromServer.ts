@@ -33,7 +33,8 @@ export async function followRedirects<Answer extends Pick<Response, "status" | "
       if (!target) {
         // A server that fails may no longer be the one to ask.
         if (isTemporaryFailure(status)) newOrigins.delete(origin);
-        else newOrigins.set(origin, originOf(url));
+        // Another port may only serve the route that was redirected there.
+        else if (!/:\d+$/.test(originOf(url))) newOrigins.set(origin, originOf(url));
         return answer;
       }
       url = findNewAddress(url, target, method === "GET" || status >= 307);
@@ -63,13 +64,14 @@ const originOf = (address: string) => /^https?:\/\/[^/?#]+/i.exec(address)?.[0] 
  * Returns the address at which to repeat a request that was redirected from `url` to `target`.
  * Throws if that is another server, or if it is less secure. The server's port may differ, and
  * "www.". `mayChangeRoute`: if false, also throws if the path differs, because the server may have
- * redirected to a login page.
+ * redirected to a login page, and if the address is the same, because the server may already have
+ * accepted the data.
  */
 export function findNewAddress(url: string, target: string, mayChangeRoute: boolean): string {
   const [from, to] = [new URL(url), new URL(target, url)];
   const isSecureEnough = to.protocol === "https:" || to.protocol === from.protocol;
-  const isSameRoute = mayChangeRoute || routeOf(from) === routeOf(to);
-  if (!isSecureEnough || hostOf(from) !== hostOf(to) || !isSameRoute)
+  const isMoved = routeOf(from) === routeOf(to) && from.href !== to.href;
+  if (!isSecureEnough || hostOf(from) !== hostOf(to) || !(mayChangeRoute || isMoved))
     throw new Error("The request was redirected to another server or page.");
   // Some hosts leave out the query when they redirect.
   return to.origin + to.pathname + (to.search || from.search);
