@@ -198,6 +198,9 @@ test("a user who refuses a USB printer is only asked again after printing or unp
   const target = { transport: "usb", vendorId: 483, productId: 570 } as const;
   const test = () => sendTestPrint({ name: "USB" } as PrinterStation, target, Uint8Array.of(1));
   expect(await countQuestions(test)).toBe(1);
+  // The drawer itself never asks about a USB printer.
+  await openCashDrawer(target);
+  expect(await countQuestions(drainPrintQueue)).toBe(0);
 
   trouble = "usb printer not found";
   expect(await countQuestions(drainPrintQueue)).toBe(0);

@@ -45,7 +45,9 @@ export function printBytes(target: PrintTarget, bytes: Uint8Array): Promise<Send
 
 /** Opens the cash drawer that is connected to the printer. Never rejects. */
 export function openCashDrawer(target: PrintTarget): Promise<boolean> {
-  forgetRefusal(target);
+  // Opening the drawer of a USB printer doesn't ask the user. If it forgot a refusal, the next retry
+  // of a document would ask.
+  if (isBluetooth(target)) forgetRefusal(target);
   return runWhenPrinterIsFree(target, async () => {
     try {
       await requireBluetooth(target);
