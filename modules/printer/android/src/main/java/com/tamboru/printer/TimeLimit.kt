@@ -14,7 +14,7 @@ class PrinterError(message: String) : IOException(message)
 
 /**
  * How long sending a document over Bluetooth or USB may take. Over Bluetooth, a long document gets
- * more time.
+ * more time. Bluetooth LE has a limit for each step instead.
  */
 const val CALL_MS = 28_000L
 
