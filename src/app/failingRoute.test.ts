@@ -7,7 +7,7 @@ import type { DemoBackend } from "../../demo/backend";
 import { expectedCash as expectedCashInBackend } from "../../demo/cashRegister";
 import type { RouteOrAll } from "../../demo/faults";
 import { connectDevice, signIn } from "../../tests/unit/device";
-import { retryTiming } from "../backend/outbox/failedTries";
+import { clearFailedTries, failureKeysOfItem, retryTiming } from "../backend/outbox/failedTries";
 import { enqueueOutbox, keepOnlyItems, listOutbox } from "../backend/outbox/outbox";
 import { findUnsentItems } from "../backend/outbox/unsentItems";
 import { exec, initDb } from "../base/db/database";
@@ -44,6 +44,7 @@ beforeEach(async () => {
   for (const table of ["shiftlog", "saleshead", "salespayment", "kvoprocessqueue"])
     await exec(`DELETE FROM tr_${table}`);
   await clockWithPin(PIN, "in");
+  for (const item of listOutbox()) clearFailedTries(failureKeysOfItem(item));
   keepOnlyItems([]);
 });
 afterEach(() => backend.close());
@@ -267,17 +268,46 @@ test("the next shift's payments arrive although the backend never accepts member
   expect(countArrived()).toMatchObject({ drawers: 2, paid: 1 });
 });
 
-test("a route that refuses even a renewed session doesn't hold up the rest", async () => {
+const PAYMENT = "POST api/merchant/orders/pos/payment";
+
+test.each<{ when: string; spoil: () => void; isIdle: boolean }>([
+  { when: "even after a renewal", spoil: () => {}, isIdle: true },
+  { when: "and doesn't answer after a renewal", spoil: dropSecondPayments, isIdle: true },
+  {
+    when: "while it can't be renewed",
+    spoil: () => backend.answerAlways("POST api/v1/auth/terminal-refresh", { status: 503 }),
+    isIdle: false,
+  },
+])("a route that always refuses the session $when doesn't hold up the rest", async (trouble) => {
   const endFailure = backend.answerAlways("*", { drop: "before" });
   await workShift(100_000);
   await workShift(50_000);
   endFailure();
   const releaseSession = holdSession();
-  backend.answerAlways("POST api/merchant/orders/pos/payment", { status: 401 });
-  await pushRepeatedly(16);
+  backend.answerAlways(PAYMENT, { status: 401 });
+  trouble.spoil();
+  for (let run = 0; run < 16; run += 1) {
+    if (!trouble.isIdle) await sell(10_000);
+    await pushRepeatedly(1);
+  }
   releaseSession();
-  expect(countArrived()).toEqual({ ...ALL_ARRIVED, paid: 0 });
+  jest.restoreAllMocks();
+  const sales = ALL_ARRIVED.sales + (trouble.isIdle ? 0 : 16);
+  expect(countArrived()).toEqual({ ...ALL_ARRIVED, sales, paid: 0 });
+  expect(findUnsentItems("pos-settle")).toHaveLength(sales);
 });
+
+/** Cuts the connection whenever a payment is sent again after an answer. */
+function dropSecondPayments(): void {
+  const { fetch } = globalThis;
+  let hasAnswered = false;
+  jest.spyOn(globalThis, "fetch").mockImplementation(async (address, request) => {
+    if (!String(address).endsWith("orders/pos/payment")) return fetch(address, request);
+    hasAnswered = !hasAnswered;
+    if (!hasAnswered) throw new Error("The connection is lost.");
+    return fetch(address, request);
+  });
+}
 
 const listBackendDrawerCash = () =>
   backend.merchant.cashRegister.sessions.map((drawer) =>

@@ -6,9 +6,10 @@ import type { OutboxItem } from "./outboxItem";
 /**
  * After how many failures an entry no longer holds up the entries behind it in the queue. It stays
  * in the queue, and later entries of a sale still wait for the sale and its payment. A failure only
- * counts if the backend could be reached since the entry's previous failure. If other entries of
- * its kind fail as often, that has the same effect. The number of failures isn't stored, so it
- * begins again when the app starts.
+ * counts if the backend could be reached since the entry's previous failure. If the backend refused
+ * the session, the failure only counts if the backend has accepted a session since. If other
+ * entries of its kind fail as often, that has the same effect. The number of failures isn't stored,
+ * so it begins again when the app starts.
  */
 const MAX_TRIES = 3;
 
@@ -39,9 +40,10 @@ type FailureKeys = readonly [id: string, kind: string];
 
 /**
  * Counts a failed try to send an entry. Not every failure counts (see `MAX_TRIES`). `isSilent`:
- * there was no answer, not even a server error.
+ * there was no answer, not even a server error. `lastGoodAnswer`: the number of the backend's last
+ * answer after which the try could have succeeded.
  */
-export function countFailedTry(keys: FailureKeys, isSilent: boolean): void {
+export function countFailedTry(keys: FailureKeys, isSilent: boolean, lastGoodAnswer: number): void {
   // Without a session, most requests fail for that reason alone.
   if (getSessionToken() === "") return;
   const answers = getAnswerCount();
@@ -49,7 +51,7 @@ export function countFailedTry(keys: FailureKeys, isSilent: boolean): void {
   for (const key of keys) {
     const last = failures.get(key) ?? { tries: 0, answers: 0, at: 0, id, byOthers: 0 };
     failures.set(key, last);
-    if (last.answers === answers) continue;
+    if (last.answers >= lastGoodAnswer) continue;
     const weight = isSilent ? UNANSWERED_WEIGHT : 1;
     if (last.id !== id) last.byOthers += weight;
     // `Math.abs` is for a clock that was set back: this counts one failure more, instead of none

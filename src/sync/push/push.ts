@@ -125,10 +125,8 @@ async function sendAll(delivered: OutboxItem[]): Promise<PushResult> {
     if (!canSend) return "skipped";
     const outcome = await (row ? pushPhysicalRow(row, run) : sendItem(item, run));
     const keys = row ? failureKeysOfRow(row) : failureKeysOfItem(item);
-    if (outcome === "failed") {
-      // Without a session, every entry fails. That says nothing about this one.
-      if (!run.isSessionLost()) countFailedTry(keys, run.isSilent());
-    } else if (outcome !== "skipped") clearFailedTries(keys);
+    if (outcome === "failed") countFailedTry(keys, run.isSilent(), run.lastGoodAnswer());
+    else if (outcome !== "skipped") clearFailedTries(keys);
     if (outcome === "sent") {
       result.sent += 1;
       failuresInARow = 0;

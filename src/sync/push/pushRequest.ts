@@ -2,7 +2,11 @@
 
 import { hasSucceeded, isBackendAnswer } from "../../backend/api/answers";
 import { isSessionRefused, sendWithSession } from "../../backend/api/apiFetch";
-import { isTemporaryFailure, trackReachability } from "../../backend/api/backendReach";
+import {
+  getAnswerCount,
+  isTemporaryFailure,
+  trackReachability,
+} from "../../backend/api/backendReach";
 import { apiPost, apiPut, type VerbOptions } from "../../backend/api/httpRequests";
 import type { EntryOrigin } from "../../backend/outbox/outboxItem";
 import { tr } from "../../base/i18n/lookup";
@@ -66,8 +70,12 @@ export type PushRun = {
    * answer, a server error doesn't.
    */
   isSilent: () => boolean;
-  /** Whether the last request failed because the backend doesn't accept the session any more. */
-  isSessionLost: () => boolean;
+  /**
+   * The number of the backend's last answer after which the last request could have succeeded (see
+   * `getAnswerCount`). If the session was refused, that is the last answer with which the backend
+   * has accepted or renewed a session. Otherwise it is the last answer of any kind.
+   */
+  lastGoodAnswer: () => number;
 };
 
 /**
@@ -77,11 +85,14 @@ export type PushRun = {
 const HANG_MS = 500;
 const MAX_HANGS = 3;
 
+/** The number of the last answer with which the backend has accepted or renewed a session. */
+let lastSessionAnswer = 0;
+
 export function startPushRun(): PushRun {
   const terminal: EntryOrigin = getTerminal();
   let hangCount = 0;
   let isSilent = false;
-  let isSessionLost = false;
+  let wasSessionRefused = false;
 
   async function send(request: OperationRequest, madeAt = terminal): Promise<PushAnswer> {
     const { verb, path, body, idempotencyKey } = request;
@@ -89,13 +100,17 @@ export function startPushRun(): PushRun {
     // The older routes don't use the session.
     const usesSession = path.startsWith("api/");
     const sendOnce = async () => {
+      // After a refusal, the request is only sent again if the session could be renewed.
+      if (wasSessionRefused) lastSessionAnswer = getAnswerCount();
       const answer = await readAnswer(await post(path, body, { idempotencyKey, terminal: madeAt }));
       const result = { ...answer, data: answer.body };
-      // If the renewed session is refused too, only this route may not accept it.
-      isSessionLost = usesSession && !isSessionLost && isSessionRefused(result);
+      wasSessionRefused = usesSession && isSessionRefused(result);
       return result;
     };
-    return usesSession ? sendWithSession(path, sendOnce) : trackReachability(sendOnce());
+    if (!usesSession) return trackReachability(sendOnce());
+    const answer = await sendWithSession(path, sendOnce);
+    if (!isGeneralFailure(answer)) lastSessionAnswer = getAnswerCount();
+    return answer;
   }
 
   return {
@@ -104,7 +119,7 @@ export function startPushRun(): PushRun {
       const startedAt = Date.now();
       let hasFailed = true;
       isSilent = true;
-      isSessionLost = false;
+      wasSessionRefused = false;
       try {
         const answer = await send(request, madeAt);
         isSilent = answer.status === 429 || isSessionRefused({ ...answer, data: answer.body });
@@ -117,7 +132,7 @@ export function startPushRun(): PushRun {
     },
     isHanging: () => hangCount >= MAX_HANGS,
     isSilent: () => isSilent,
-    isSessionLost: () => isSessionLost,
+    lastGoodAnswer: () => (wasSessionRefused ? lastSessionAnswer : getAnswerCount()),
   };
 }
 
