@@ -1,6 +1,8 @@
 /**
  * Makes sure that the entries of one sale are sent in the right sequence. If the backend got a void
- * before the payment, it would keep a wrong total for good. Entries of other sales aren't held up.
+ * before the payment, it would keep a wrong total for good. The same goes for entries that set the
+ * same value one after the other, such as the status of an order: the backend keeps the one that it
+ * gets last. Other entries aren't held up.
  */
 
 import {
@@ -8,14 +10,19 @@ import {
   hasEntryName,
   isSale,
   KR_OP_CANCEL,
+  KR_OP_MOVE_TABLE,
   KR_OP_REFUND,
   KR_OP_SETTLE,
+  KR_OP_STATUS,
   KR_OP_VOID,
   salesNumOf,
+  W1_OP_CLOCK_IN,
+  W1_OP_CLOCK_OUT,
 } from "./entries";
 import { canStillBeSent } from "./failedTries";
 import { isUnsent, listItemsOfSale } from "./outbox";
 import type { OutboxItem } from "./outboxItem";
+import { listUnsentItems } from "./unsentItems";
 
 /** The entries whose sequence matters: the sale, its payment and their changes. */
 const SALE_ENTRY_NAMES: readonly EntryName[] = [
@@ -28,8 +35,31 @@ const SALE_ENTRY_NAMES: readonly EntryName[] = [
 ];
 
 /**
- * Whether an earlier entry of the same sale must be sent first. Check this for every way of
- * sending, also for requests that bypass the queue.
+ * Names the values that an entry sets in the backend, such as the status of an order. Entries that
+ * set the same value must arrive in sequence. Returns an empty list for most entries.
+ */
+export function listSetValues({ payload }: OutboxItem): string[] {
+  const { op, serverId, userId = "", fromSalesNum, toSalesNum, from, to } = payload;
+  switch (op) {
+    case KR_OP_STATUS:
+      return [`status of order ${serverId}`];
+    case KR_OP_MOVE_TABLE:
+      return [`table of order ${serverId}`];
+    case "move-items":
+      return [`dishes of sale ${fromSalesNum}`, `dishes of sale ${toSalesNum}`];
+    case "move-table":
+      return [`orders at table ${from}`, `orders at table ${to}`];
+    case W1_OP_CLOCK_IN:
+    case W1_OP_CLOCK_OUT:
+      return [`working hours of user ${userId}`];
+    default:
+      return [];
+  }
+}
+
+/**
+ * Whether an earlier entry must be sent first. Check this for every way of sending, also for
+ * requests that bypass the queue.
  */
 export const mustFollowEarlierEntry = (item: OutboxItem): boolean =>
   listEarlierEntries(item).some((earlier) => mustBeSentBefore(earlier, item));
@@ -45,11 +75,22 @@ export const isBlockedByRefusal = (item: OutboxItem): boolean =>
 export const hasUnsentEntriesOfSale = (salesNum: string): boolean =>
   listUnsentEntries(salesNum).some(isAwaited);
 
-function listEarlierEntries(item: OutboxItem): OutboxItem[] {
-  if (isSale(item) || !hasEntryName(SALE_ENTRY_NAMES, item)) return [];
-  const entries = listUnsentEntries(salesNumOf(item.payload));
+/** Returns the unsent entries that should arrive before this one. */
+export function listEarlierEntries(item: OutboxItem): OutboxItem[] {
+  if (isSale(item)) return [];
+  const entries = hasEntryName(SALE_ENTRY_NAMES, item)
+    ? listUnsentEntries(salesNumOf(item.payload))
+    : listEntriesForSameValues(item);
   const position = entries.indexOf(item);
   return position < 0 ? entries : entries.slice(0, position);
+}
+
+function listEntriesForSameValues(item: OutboxItem): OutboxItem[] {
+  const values = listSetValues(item);
+  if (values.length === 0) return [];
+  return listUnsentItems().filter((each) =>
+    listSetValues(each).some((value) => values.includes(value)),
+  );
 }
 
 /**

@@ -7,8 +7,10 @@ import { postImmediate } from "../../backend/api/postImmediate";
 import { lockForDirectSend } from "../../backend/outbox/directSends";
 import { requestBodyOf } from "../../backend/outbox/itemBody";
 import { removeOutboxItem } from "../../backend/outbox/outbox";
+import { mustFollowEarlierEntry } from "../../backend/outbox/saleSendOrder";
 import type { StoredEntry } from "../../backend/outbox/storedEntries";
 import { createTransactionOutbox } from "../../backend/outbox/transactionOutbox";
+import { listUnsentItems } from "../../backend/outbox/unsentItems";
 import { getDb, initDb, type Transaction, withTransaction } from "../../base/db/database";
 import { tr } from "../../base/i18n/lookup";
 import { readId } from "../../base/reading";
@@ -109,6 +111,9 @@ function sumPiecesByLine(moves: MoveRequest["moves"]): ReadonlyMap<string, numbe
 /** Sends the move to the backend. If that fails, the next push sends it. */
 async function reportMove(report: StoredEntry): Promise<void> {
   const { id, payload } = report;
+  const item = listUnsentItems().find((each) => each.id === id);
+  // The dishes may come from a move that is still queued.
+  if (item && mustFollowEarlierEntry(item)) return;
   const unlockEntry = lockForDirectSend(id);
   const fallbackBody = requestBodyOf({ id, payload: withoutOrderFields(payload) });
   if (await postImmediate(ApiPath.moveItems, requestBodyOf(report), fallbackBody))

@@ -16,7 +16,11 @@ import { isForOtherStaff } from "../../backend/outbox/isForOtherStaff";
 import { unqueueLocalRows } from "../../backend/outbox/localRows";
 import { onQueued } from "../../backend/outbox/outbox";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
-import { mustFollowEarlierEntry } from "../../backend/outbox/saleSendOrder";
+import {
+  listEarlierEntries,
+  listSetValues,
+  mustFollowEarlierEntry,
+} from "../../backend/outbox/saleSendOrder";
 import { listUnsentItems } from "../../backend/outbox/unsentItems";
 import { readText } from "../../base/reading";
 import { isToday } from "../../base/time/days";
@@ -66,8 +70,15 @@ export type WorkList = {
 export async function createWorkList(): Promise<WorkList> {
   await unqueueLocalRows();
   const entries = mergeQueues(await fetchPhysicalRows(), movePaymentsForward(listUnsentItems()));
-  const rank = ({ item }: QueueEntry) => {
-    if (item && !canStillBeSent(item)) return 2;
+  const isFailing = ({ item }: QueueEntry) => item !== undefined && !canStillBeSent(item);
+  // Entries that set the same value as a failing one come last too, so that they stay in sequence.
+  const failingValues = new Set(
+    entries.filter(isFailing).flatMap(({ item }) => (item ? listSetValues(item) : [])),
+  );
+  const rank = (entry: QueueEntry) => {
+    const { item } = entry;
+    const isBehindFailure = item && listSetValues(item).some((value) => failingValues.has(value));
+    if (isBehindFailure || isFailing(entry)) return 2;
     return item && isForKitchen(item) ? 0 : 1;
   };
   const work = [0, 1, 2].flatMap((place) => entries.filter((entry) => rank(entry) === place));
@@ -77,13 +88,9 @@ export async function createWorkList(): Promise<WorkList> {
   });
   return {
     take() {
-      const item = queued[0];
-      if (!item) return work.shift();
-      // The backend refuses the statuses of an order in the wrong sequence.
-      const earlier = work.findIndex((each) => isStatusOfSameOrder(each.item, item));
-      if (earlier >= 0) return work.splice(earlier, 1)[0];
-      queued.shift();
-      return { item };
+      const next = queued.findIndex((item) => listEarlierEntries(item).length === 0);
+      const [item] = next < 0 ? [] : queued.splice(next, 1);
+      return item ? { item } : work.shift();
     },
     takeOther(failed) {
       const candidates = work.filter(
@@ -98,12 +105,6 @@ export async function createWorkList(): Promise<WorkList> {
     end,
   };
 }
-
-const isStatusOfSameOrder = (a: OutboxItem | undefined, b: OutboxItem): boolean =>
-  a !== undefined &&
-  hasEntryName([KR_OP_STATUS], a) &&
-  hasEntryName([KR_OP_STATUS], b) &&
-  a.payload.serverId === b.payload.serverId;
 
 /**
  * Moves the payments that were taken with a sale in front of later changes of that sale. Such a

@@ -4,7 +4,7 @@ import { kitchenStatusOf } from "../../../demo/orders";
 import { connectDevice, signIn } from "../../../tests/unit/device";
 import { waitUntil } from "../../../tests/unit/stoppedTime";
 import { retryTiming } from "../../backend/outbox/failedTries";
-import { isUnsent, keepOnlyItems, listOutbox } from "../../backend/outbox/outbox";
+import { enqueueSync, isUnsent, keepOnlyItems, listOutbox } from "../../backend/outbox/outbox";
 import { countUnsentAsShown } from "../../backend/outbox/unsentItems";
 import { initDb, queryFirst, run } from "../../base/db/database";
 import { readRecord } from "../../base/reading";
@@ -24,6 +24,8 @@ retryTiming.betweenTriesMs = 0;
 const SALE = "POST api/merchant/orders/pos";
 const PAYMENT = "POST api/merchant/orders/pos/payment";
 const FINISH = "POST order/finish";
+const STATUS = "PUT api/merchant/orders/{id}/status";
+const CLOCK_IN = "POST api/merchant/workforce/shifts/clock-in";
 
 let backend: DemoBackend;
 beforeEach(async () => {
@@ -232,7 +234,7 @@ test("an order that is ready during the push ends as ready, although its cooking
   const queue = (order: (typeof orders)[number] | undefined, status: "Diproses" | "Selesai") =>
     queueOrderStatus({ serverId: Number(order?.id), salesNum: "", status, isCooking: true });
   for (const order of orders) queue(order, "Diproses");
-  const answer = backend.holdNext("PUT api/merchant/orders/{id}/status");
+  const answer = backend.holdNext(STATUS);
   const pushed = pushAll();
   await answer.arrived;
   queue(orders[1], "Selesai");
@@ -240,6 +242,62 @@ test("an order that is ready during the push ends as ready, although its cooking
   await pushed;
   await pushEverything();
   expect(orders.map(kitchenStatusOf)).toEqual(["IN_PROGRESS", "READY"]);
+});
+
+test("the last status, table and working hours count, even if the first ones aren't answered at first", async () => {
+  await sell();
+  await pushEverything();
+  const { cashRegister, orders } = backend.merchant;
+  const order = orders.find(({ clientId }) => clientId === "c1");
+  const serverId = Number(order?.id);
+  for (const status of ["Diproses", "Selesai"] as const)
+    queueOrderStatus({ serverId, salesNum: "S1", status, isCooking: true });
+  for (const to of ["A1", "A2"])
+    enqueueSync("other", { op: "move-table-kr", serverId, salesNum: "S1", to, at: "" });
+  for (const op of ["be-clock-in", "be-clock-out"] as const) enqueueSync("other", { op });
+  await failDuringPushes("*");
+  for (const route of [STATUS, "POST api/merchant/orders/{id}/move-table", CLOCK_IN] as const)
+    backend.answerNext(route, { status: 503 });
+  await pushEverything();
+  expect(order && kitchenStatusOf(order)).toBe("READY");
+  expect(order?.tableNumber).toBe("A2");
+  expect(cashRegister.shifts).toEqual([expect.objectContaining({ clockOut: expect.anything() })]);
+});
+
+test("an order ends as ready although its first statuses failed for a long time", async () => {
+  await sell();
+  await pushEverything();
+  const order = backend.merchant.orders.find(({ clientId }) => clientId === "c1");
+  const report = { serverId: Number(order?.id), salesNum: "S1", isCooking: true };
+  queueOrderStatus({ ...report, status: "Diproses" });
+  for (const salesNum of ["S2", "S3", "S4", "S5"]) {
+    await sell({ salesNum, clientId: salesNum });
+    await failDuringPushes(STATUS);
+  }
+  queueOrderStatus({ ...report, status: "Selesai" });
+  await pushEverything();
+  expect(order && kitchenStatusOf(order)).toBe("READY");
+});
+
+test("dishes that are moved twice end at the last table, even if the first move is still queued", async () => {
+  await sell({ payments: [{ method: "Tunai", amount: 45_000 }] });
+  await pushEverything();
+  const moveKopi = async (fromSalesNum: string, toTableNo: string) => {
+    const sql = "SELECT id FROM tr_salesmenu WHERE salesNum = ? AND menuName = 'Kopi'";
+    const line = await queryFirst<{ id: string }>(sql, [fromSalesNum]);
+    const moves = [{ id: line?.id ?? "", qty: 1 }];
+    return (await moveSaleItems({ fromSalesNum, toTableNo, moves })).toSalesNum;
+  };
+  const endFailure = backend.answerAlways("*", { drop: "before" });
+  const firstSale = await moveKopi("S1", "A2");
+  endFailure();
+  await moveKopi(firstSale, "A3");
+  await pushEverything();
+  const { orders, expected } = backend.merchant;
+  const withKopi = [...orders, ...expected].filter(({ source, items }) =>
+    items.some(({ menuId }) => source === "POS" && String(menuId) === kopi().id),
+  );
+  expect(withKopi.map(({ tableNumber }) => tableNumber)).toEqual(["A3"]);
 });
 
 test("the later of two corrections counts, even if both were refused for a while", async () => {
