@@ -14,6 +14,7 @@ import {
 } from "../../backend/outbox/entries";
 import { isStillQueued } from "../../backend/outbox/outbox";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
+import { listEarlierEntries } from "../../backend/outbox/saleSendOrder";
 import { setWatermark } from "../../backend/outbox/syncState";
 import { logAndReturn } from "../../base/failures";
 import { uuidv7 } from "../../base/ids";
@@ -100,7 +101,10 @@ export async function pushMerchantOperation(
     );
   }
   if (item.payload.op === KR_OP_STATUS) {
-    if (isAlreadyCompleted({ code, message })) return markSent(item);
+    // The backend completes a paid order, though the kitchen may still be cooking. If an earlier
+    // status is missing there, this one isn't done.
+    const isBehind = listEarlierEntries(item).length > 0;
+    if (isAlreadyCompleted({ code, message }) && !isBehind) return markSent(item);
     const steps = listStepsTo(request.body.status);
     if (isOutOfTurn(code) && steps.length > 0) return sendAllSteps(item, request, steps, run);
   }

@@ -1,6 +1,6 @@
 import type { DemoBackend } from "../../../demo/backend";
 import type { RouteOrAll } from "../../../demo/faults";
-import { kitchenStatusOf } from "../../../demo/orders";
+import { type DemoOrder, kitchenStatusOf } from "../../../demo/orders";
 import { connectDevice, signIn } from "../../../tests/unit/device";
 import { waitUntil } from "../../../tests/unit/stoppedTime";
 import { retryTiming } from "../../backend/outbox/failedTries";
@@ -56,11 +56,17 @@ const sell = (sale: Partial<SaleInput> = {}) =>
   });
 const voidKopi = () => persistVoid("S1", [{ id: kopi().id, qty: 1 }], "Salah input");
 
+const findBackendOrder = () =>
+  backend.merchant.orders.find(({ clientId }) => clientId === "c1") as DemoOrder;
+
+const queueStatus = (status: "Diproses" | "Selesai") =>
+  queueOrderStatus({ serverId: findBackendOrder().id, salesNum: "S1", status, isCooking: true });
+
 /** The payments that the backend has for the sale, minus the refunds. */
 const readBackendPayments = () => {
-  const order = backend.merchant.orders.find(({ clientId }) => clientId === "c1");
-  const refunded = order?.refunds.reduce((sum, { amount }) => sum + amount, 0) ?? 0;
-  return order?.payments.map(({ method, amount }) => `${method} ${amount - refunded}`);
+  const order = findBackendOrder();
+  const refunded = order.refunds.reduce((sum, { amount }) => sum + amount, 0);
+  return order.payments.map(({ method, amount }) => `${method} ${amount - refunded}`);
 };
 
 async function pushEverything(): Promise<void> {
@@ -247,11 +253,9 @@ test("an order that is ready during the push ends as ready, although its cooking
 test("the last status, table and working hours count, even if the first ones aren't answered at first", async () => {
   await sell();
   await pushEverything();
-  const { cashRegister, orders } = backend.merchant;
-  const order = orders.find(({ clientId }) => clientId === "c1");
-  const serverId = Number(order?.id);
-  for (const status of ["Diproses", "Selesai"] as const)
-    queueOrderStatus({ serverId, salesNum: "S1", status, isCooking: true });
+  const order = findBackendOrder();
+  const { id: serverId } = order;
+  for (const status of ["Diproses", "Selesai"] as const) queueStatus(status);
   for (const to of ["A1", "A2"])
     enqueueSync("other", { op: "move-table-kr", serverId, salesNum: "S1", to, at: "" });
   for (const op of ["be-clock-in", "be-clock-out"] as const) enqueueSync("other", { op });
@@ -259,24 +263,32 @@ test("the last status, table and working hours count, even if the first ones are
   for (const route of [STATUS, "POST api/merchant/orders/{id}/move-table", CLOCK_IN] as const)
     backend.answerNext(route, { status: 503 });
   await pushEverything();
-  expect(order && kitchenStatusOf(order)).toBe("READY");
-  expect(order?.tableNumber).toBe("A2");
-  expect(cashRegister.shifts).toEqual([expect.objectContaining({ clockOut: expect.anything() })]);
+  expect([kitchenStatusOf(order), order.tableNumber]).toEqual(["READY", "A2"]);
+  const { shifts } = backend.merchant.cashRegister;
+  expect(shifts).toEqual([expect.objectContaining({ clockOut: expect.anything() })]);
 });
 
 test("an order ends as ready although its first statuses failed for a long time", async () => {
   await sell();
   await pushEverything();
-  const order = backend.merchant.orders.find(({ clientId }) => clientId === "c1");
-  const report = { serverId: Number(order?.id), salesNum: "S1", isCooking: true };
-  queueOrderStatus({ ...report, status: "Diproses" });
+  queueStatus("Diproses");
   for (const salesNum of ["S2", "S3", "S4", "S5"]) {
     await sell({ salesNum, clientId: salesNum });
     await failDuringPushes(STATUS);
   }
-  queueOrderStatus({ ...report, status: "Selesai" });
+  queueStatus("Selesai");
   await pushEverything();
-  expect(order && kitchenStatusOf(order)).toBe("READY");
+  expect(kitchenStatusOf(findBackendOrder())).toBe("READY");
+});
+
+test("an order ends as ready although its first status was refused once", async () => {
+  await sell();
+  await pushEverything();
+  queueStatus("Diproses");
+  queueStatus("Selesai");
+  backend.answerNext(STATUS, { status: 403 });
+  await pushEverything();
+  expect(kitchenStatusOf(findBackendOrder())).toBe("READY");
 });
 
 test("dishes that are moved twice end at the last table, even if the first move is still queued", async () => {
