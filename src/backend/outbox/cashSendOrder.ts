@@ -21,7 +21,7 @@ import {
 } from "./entries";
 import { canStillBeSent, isRowFailing } from "./failedTries";
 import type { OutboxItem } from "./outboxItem";
-import { isBlockedByRefusal } from "./saleSendOrder";
+import { isBlockedByRefusal } from "./sendOrder";
 import { findUnsentItems, listUnsentItems } from "./unsentItems";
 
 const isRefundOrVoid = (item: OutboxItem): boolean =>

@@ -4,8 +4,8 @@
  * For a new entry, add its payload here. The compiler then asks how it is sent (`SENDERS` in
  * `sync/push/pushItem.ts`), and for its route. It can't check these lists, so decide for each
  * whether the new entry belongs on it:
- * - `SALE_ENTRY_NAMES` in `saleSendOrder.ts`: entries of one sale that must arrive in sequence
- * - `listSetValues` in `saleSendOrder.ts`: entries that a later one may replace, such as a status
+ * - `SALE_ENTRY_NAMES` in `sendOrder.ts`: entries of one sale that must arrive in sequence
+ * - `listSetValues` in `sendOrder.ts`: entries that a later one may replace, such as a status
  * - `isRefundOrVoid` and `movesCash` in `cashSendOrder.ts`: entries that change the cash in a
  *   drawer
  * - `isForOtherStaff`: entries that can only be sent while a certain person is signed in

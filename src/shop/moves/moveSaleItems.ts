@@ -7,7 +7,7 @@ import { postImmediate } from "../../backend/api/postImmediate";
 import { lockForDirectSend } from "../../backend/outbox/directSends";
 import { requestBodyOf } from "../../backend/outbox/itemBody";
 import { removeOutboxItem } from "../../backend/outbox/outbox";
-import { mustFollowEarlierEntry } from "../../backend/outbox/saleSendOrder";
+import { mustFollowEarlierEntry } from "../../backend/outbox/sendOrder";
 import type { StoredEntry } from "../../backend/outbox/storedEntries";
 import { createTransactionOutbox } from "../../backend/outbox/transactionOutbox";
 import { listUnsentItems } from "../../backend/outbox/unsentItems";

@@ -1,4 +1,4 @@
-import { hasUnsentEntriesOfSale } from "../../backend/outbox/saleSendOrder";
+import { hasUnsentEntriesOfSale } from "../../backend/outbox/sendOrder";
 import { getDb } from "../../base/db/database";
 import { logAndReturn } from "../../base/failures";
 import { isApprovalUndecided } from "../../staff/access/approval";

@@ -3,7 +3,7 @@ import { isBeingSentDirectly, lockForDirectSend } from "../../backend/outbox/dir
 import { hasEntryName, KR_OP_SETTLE } from "../../backend/outbox/entries";
 import { removeOutboxItem } from "../../backend/outbox/outbox";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
-import { mustFollowEarlierEntry } from "../../backend/outbox/saleSendOrder";
+import { mustFollowEarlierEntry } from "../../backend/outbox/sendOrder";
 import { createProblemLog } from "../../base/appLog";
 import { logIfItFails } from "../../base/failures";
 import { tr } from "../../base/i18n/lookup";

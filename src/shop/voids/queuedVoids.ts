@@ -1,7 +1,7 @@
 import { isBeingSentDirectly, lockForDirectSend } from "../../backend/outbox/directSends";
 import { KR_OP_CANCEL, KR_OP_REFUND, KR_OP_VOID, salesNumOf } from "../../backend/outbox/entries";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
-import { mustFollowEarlierEntry } from "../../backend/outbox/saleSendOrder";
+import { mustFollowEarlierEntry } from "../../backend/outbox/sendOrder";
 import { findUnsentItems } from "../../backend/outbox/unsentItems";
 import {
   type AskForPin,

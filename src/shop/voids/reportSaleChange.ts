@@ -19,7 +19,7 @@ import {
   removeOutboxItem,
 } from "../../backend/outbox/outbox";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
-import { mustFollowEarlierEntry } from "../../backend/outbox/saleSendOrder";
+import { mustFollowEarlierEntry } from "../../backend/outbox/sendOrder";
 import type { TransactionOutbox } from "../../backend/outbox/transactionOutbox";
 import { findUnsentItems, listUnsentItems } from "../../backend/outbox/unsentItems";
 import type { Statements } from "../../base/db/database";

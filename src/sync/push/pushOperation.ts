@@ -14,7 +14,7 @@ import {
 } from "../../backend/outbox/entries";
 import { isStillQueued } from "../../backend/outbox/outbox";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
-import { listEarlierEntries } from "../../backend/outbox/saleSendOrder";
+import { listEarlierEntries } from "../../backend/outbox/sendOrder";
 import { setWatermark } from "../../backend/outbox/syncState";
 import { logAndReturn } from "../../base/failures";
 import { uuidv7 } from "../../base/ids";

@@ -16,11 +16,7 @@ import { isForOtherStaff } from "../../backend/outbox/isForOtherStaff";
 import { unqueueLocalRows } from "../../backend/outbox/localRows";
 import { onQueued } from "../../backend/outbox/outbox";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
-import {
-  listEarlierEntries,
-  listSetValues,
-  mustFollowEarlierEntry,
-} from "../../backend/outbox/saleSendOrder";
+import { listSetValues, mustFollowEarlierEntry } from "../../backend/outbox/sendOrder";
 import { listUnsentItems } from "../../backend/outbox/unsentItems";
 import { readText } from "../../base/reading";
 import { isToday } from "../../base/time/days";
@@ -50,7 +46,8 @@ export function routeKeyOf({ row, item }: QueueEntry): string {
 export type WorkList = {
   /**
    * Removes and returns the next entry. Entries for the kitchen that were queued during the run
-   * come first. Other entries that were queued during the run aren't in the list.
+   * come first, or right after an earlier entry that sets the same value. Other entries that were
+   * queued during the run aren't in the list.
    */
   take: () => QueueEntry | undefined;
   /**
@@ -72,24 +69,25 @@ export async function createWorkList(): Promise<WorkList> {
   const entries = mergeQueues(await fetchPhysicalRows(), movePaymentsForward(listUnsentItems()));
   const isFailing = ({ item }: QueueEntry) => item !== undefined && !canStillBeSent(item);
   // Entries that set the same value as a failing one come last too, so that they stay in sequence.
-  const failingValues = new Set(
-    entries.filter(isFailing).flatMap(({ item }) => (item ? listSetValues(item) : [])),
-  );
+  const failingValues = entries
+    .filter(isFailing)
+    .flatMap(({ item }) => (item ? listSetValues(item) : []));
   const rank = (entry: QueueEntry) => {
-    const { item } = entry;
-    const isBehindFailure = item && listSetValues(item).some((value) => failingValues.has(value));
-    if (isBehindFailure || isFailing(entry)) return 2;
-    return item && isForKitchen(item) ? 0 : 1;
+    if (isFailing(entry) || setsOneOf(failingValues, entry)) return 2;
+    return entry.item && isForKitchen(entry.item) ? 0 : 1;
   };
   const work = [0, 1, 2].flatMap((place) => entries.filter((entry) => rank(entry) === place));
   const queued: OutboxItem[] = [];
   const end = onQueued((item) => {
-    if (isForKitchen(item)) queued.push(item);
+    if (!isForKitchen(item)) return;
+    const values = listSetValues(item);
+    const earlier = work.findLastIndex((each) => setsOneOf(values, each));
+    if (earlier < 0) queued.push(item);
+    else work.splice(earlier + 1, 0, { item });
   });
   return {
     take() {
-      const next = queued.findIndex((item) => listEarlierEntries(item).length === 0);
-      const [item] = next < 0 ? [] : queued.splice(next, 1);
+      const item = queued.shift();
       return item ? { item } : work.shift();
     },
     takeOther(failed) {
@@ -105,6 +103,9 @@ export async function createWorkList(): Promise<WorkList> {
     end,
   };
 }
+
+const setsOneOf = (values: readonly string[], { item }: QueueEntry): boolean =>
+  item !== undefined && listSetValues(item).some((value) => values.includes(value));
 
 /**
  * Moves the payments that were taken with a sale in front of later changes of that sale. Such a
