@@ -111,7 +111,7 @@ test("the screens from an order's first dish to its receipt are readable at ever
 }) => {
   test.slow();
   setLongDishName(backend);
-  for (const [index, tableNumber] of ["OUT20", "A10"].entries()) {
+  for (const [index, tableNumber] of ["OUT20", "MM10"].entries()) {
     Object.assign(backend.merchant.floor.tables[index] ?? {}, { tableNumber, capacity: 12 });
   }
   showDetailsBeforePayment(backend);

@@ -27,8 +27,8 @@ type TableTileProps = {
   onPress: (id: string) => void;
 };
 
-/** The average width of a bold capital letter or digit, as a part of its font size. */
-const CAPITAL_WIDTH = 0.63;
+/** The width of each character in a broad name such as "ROOM1", as a part of its font size. */
+const CAPITAL_WIDTH = 0.7;
 
 /**
  * A table on the map. Takes only plain values, so that after a refresh only changed tiles are
