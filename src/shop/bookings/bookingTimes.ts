@@ -89,10 +89,10 @@ export const isLongPast = (booking: BookingRecord): boolean =>
  * the table. `seated` is 0 if the guests paid immediately, or if nobody has sat there.
  */
 export function canHaveLeft(booking: BookingRecord, seated: number): boolean {
-  // Guests who are marked as arrived may have come up to an hour early.
-  if (booking.status !== "Terjadwal") return !beginsLaterThan(Math.max(0, 60 - seated), booking);
-  if (minutesSinceMidnight(booking.time) === null) return false;
-  // Guests who came over half an hour before the booked time count as others, unless they stay for
-  // an hour after it. The booked guests don't wait that long for their table.
-  return !beginsLaterThan(30 - seated, booking) || isLongPast(booking);
+  const isExpected = booking.status === "Terjadwal";
+  if (isExpected && minutesSinceMidnight(booking.time) === null) return false;
+  // The booked guests come at most this early. Guests who came before that count as others, unless
+  // they stay for an hour after the booked time: the booked guests don't wait that long.
+  const earlyMinutes = isExpected ? 30 : 60;
+  return !beginsLaterThan(earlyMinutes - seated, booking) || isLongPast(booking);
 }

@@ -386,14 +386,23 @@ test("guests who come late keep their table although others had a quick drink th
   expect(await doAt("19:40", readState)).toEqual(["dipesan", "dipesan"]);
 });
 
-test.each(["20:30", "20:35", "21:05"])(
-  "a table that is booked for 20:30 is reserved if the guests before leave at %s",
-  async (left) => {
+test.each([
+  ["20:30", "are expected"],
+  ["20:35", "are expected"],
+  ["21:05", "are expected"],
+  ["20:35", "wait at the bar"],
+])(
+  "if the first guests leave at %s, a table is reserved for those who booked it for 20:30 and %s",
+  async (left, where) => {
     await bookTables();
     const tono = { name: "Tono", time: "20:30", guests: "2" };
     for (const table of BOOKED_TABLES)
       await createBooking("B001", createQuickDraft({ ...tono, table }));
     await doAt("19:00", (table) => occupyTable(table));
+    if (where === "wait at the bar")
+      await doAt("20:30", async (table) =>
+        advanceBooking("B001", await findBookingAt(table, "Tono")),
+      );
     await doAt(left, (table) => clearTable(table));
     expect(await doAt(left, readState)).toEqual(["dipesan", "dipesan"]);
     expect(describeNextBooking(await loadBookings("B001"), "A4")).toBe("20:30 · Tono");
