@@ -409,6 +409,15 @@ test.each([
   },
 );
 
+test("a new booking for a free table changes nothing for guests who are late", async () => {
+  await bookTables();
+  await exec("UPDATE ms_table SET status = 'kosong'");
+  const tono = { name: "Tono", time: "21:00", guests: "2" };
+  await doAt("18:40", (table) => createBooking("B001", createQuickDraft({ ...tono, table })));
+  const describe = async (table: string) => describeNextBooking(await loadBookings("B001"), table);
+  expect(await doAt("19:40", describe)).toEqual(["19:00 · Wati", "19:00 · Rizky Ramadhan"]);
+});
+
 test("a table stays reserved for a booking that only this device has", async () => {
   await pullBookings("B001");
   await refreshState();

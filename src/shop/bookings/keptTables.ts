@@ -65,7 +65,7 @@ export const listTodaysActiveBookingsOfTable = (
 
 /**
  * Records in the bookings that their guests have left these tables. Then reserves the tables that
- * other guests have booked for later today. Call it when guests have left the tables.
+ * other guests have booked for today. Call it when guests have left the tables.
  */
 export async function reserveForNextGuests(tables: readonly TableRow[]): Promise<void> {
   const bookings = await markGuestsLeft(tables);
@@ -108,18 +108,18 @@ export async function reserveTodaysTables(): Promise<void> {
 
 /**
  * Records in the bookings that their guests have left these tables (`leftTable`). Returns all
- * bookings. `except`: the id of a booking that must not change.
+ * bookings. Only bookings that match `canChange` are changed.
  */
 export async function markGuestsLeft(
   tables: readonly Pick<TableRow, "number">[],
-  except?: string,
+  canChange: (booking: BookingRecord) => boolean = () => true,
 ): Promise<readonly BookingRecord[]> {
   const numbers = tables.map(({ number }) => canonTableNo(number));
   const branchId = getBranchId();
   const [bookings, seated] = await Promise.all([loadBookings(branchId), loadSeatedMinutes()]);
   // The times are compared last: that is slow, and there may be years of past bookings.
   const haveGuestsJustLeft = (booking: BookingRecord) =>
-    booking.id !== except &&
+    canChange(booking) &&
     numbers.includes(canonTableNo(booking.table)) &&
     keepsTable(booking) &&
     canHaveLeft(booking, seated(booking.table));
@@ -147,14 +147,14 @@ export function describeNextBooking(bookings: readonly BookingRecord[], table: s
 }
 
 /**
- * Reserves the booking's table if it is free. Earlier bookings whose guests sat there are marked as
+ * Reserves the booking's table if it is free. Guests of other bookings who have arrived are marked as
  * having left. Otherwise the table would still be kept for them.
  */
 export async function reserveTable({ id, table: reference }: BookingRecord): Promise<void> {
   const table = findTable(await loadFloor(), reference);
   if (table?.state !== "kosong") return;
   await reserveIfFree(table);
-  await markGuestsLeft([table], id);
+  await markGuestsLeft([table], (each) => each.id !== id && each.status === "Datang");
 }
 
 /** Frees the table if it is reserved. Returns whether it was reserved. */
