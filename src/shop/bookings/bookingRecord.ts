@@ -43,10 +43,11 @@ export type BookingRecord = {
    */
   isCancelled?: boolean;
   /**
-   * The table that the guests have left. If they aren't marked as arrived, others may have sat there
-   * instead: `haveGuestsLeft` decides whether the table is still kept.
+   * The table that guests have left around the booked time or later. `leftBy`: whether they were
+   * probably those of the booking. `haveGuestsLeft` decides whether the table is still kept.
    */
   leftTable?: string;
+  leftBy?: "guests" | "others";
   /**
    * What must still be done for this booking. If the app ends before that, the next start does it.
    * "reserve": reserve its table. "leave": delete the booking, which is already hidden, and release

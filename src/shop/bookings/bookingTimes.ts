@@ -84,15 +84,14 @@ export const isLongPast = (booking: BookingRecord): boolean =>
   minutesSinceMidnight(booking.time) !== null && !beginsLaterThan(-60, booking);
 
 /**
- * Whether the guests who have just left, after `seated` minutes, can be those of the booking. They
- * may also be others who sat there before, while the booked guests are still to come or wait for
- * the table. `seated` is 0 if the guests paid immediately, or if nobody has sat there.
+ * Guesses who has just left the booked table, after `seated` minutes: the booking's guests, or others
+ * who had come too early for it. Returns null if the booking's guests are still to come, or if their
+ * time can't be read. `seated` is 0 if the guests paid immediately, or if nobody has sat there.
  */
-export function canHaveLeft(booking: BookingRecord, seated: number): boolean {
+export function guessWhoLeft(booking: BookingRecord, seated: number): "guests" | "others" | null {
   const isExpected = booking.status === "Terjadwal";
-  if (isExpected && minutesSinceMidnight(booking.time) === null) return false;
-  // The booked guests come at most this early. Guests who came before that count as others, unless
-  // they stay for an hour after the booked time: the booked guests don't wait that long.
-  const earlyMinutes = isExpected ? 30 : 60;
-  return !beginsLaterThan(earlyMinutes - seated, booking) || isLongPast(booking);
+  if (isExpected && minutesSinceMidnight(booking.time) === null) return null;
+  // Guests who are marked as arrived may have come up to an hour early.
+  if (!beginsLaterThan((isExpected ? 30 : 60) - seated, booking)) return "guests";
+  return beginsLaterThan(0, booking) ? null : "others";
 }

@@ -378,6 +378,14 @@ test.each([
   },
 );
 
+test("if guests come long before the booked time and leave after it, the table is kept for an hour", async () => {
+  await bookTables();
+  await doAt("18:25", (table) => occupyTable(table));
+  await doAt("19:50", (table) => clearTable(table));
+  expect(await doAt("19:59", readState)).toEqual(["dipesan", "dipesan"]);
+  expect(await doAt("20:00", readState)).toEqual([FREE, FREE]);
+});
+
 test("guests who come late keep their table although others had a quick drink there", async () => {
   await bookTables();
   await doAt("18:45", (table) => occupyTable(table));

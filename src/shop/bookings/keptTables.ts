@@ -17,7 +17,7 @@ import { changeBookings, loadBookings } from "./bookingList";
 import { type BookingRecord, TODAY, toIsoDay } from "./bookingRecord";
 import {
   beginsLaterThan,
-  canHaveLeft,
+  guessWhoLeft,
   isForToday,
   isLongPast,
   minutesSinceMidnight,
@@ -46,14 +46,16 @@ export const haveGuestsCancelled = ({ status, isCancelled }: BookingRecord) =>
   status === "Terjadwal" && isCancelled === true;
 
 /**
- * Whether the booking's guests have left the booked table. They may have moved to another one. If
- * they aren't marked as arrived, this is false until half an hour after the booked time: others may
- * have sat there for a quick drink, while the booked guests are late.
+ * Whether the booking's guests have left the booked table. They may have moved to another one. It may
+ * also be others who have left it, while the booked guests are late or wait for the table. So this is
+ * false until half an hour after the booked time, unless the guests are marked as arrived. If those
+ * who left had come too early for the booking, it is false until an hour after the booked time.
  */
 export function haveGuestsLeft(booking: BookingRecord): boolean {
-  const { status, table, leftTable } = booking;
+  const { status, table, leftTable, leftBy } = booking;
   if (status === "Selesai") return true;
   if (leftTable === undefined || !isSameTable(leftTable, table)) return false;
+  if (leftBy === "others") return isLongPast(booking);
   return status === "Datang" || !beginsLaterThan(-30, booking);
 }
 
@@ -118,14 +120,16 @@ export async function markGuestsLeft(
   const branchId = getBranchId();
   const [bookings, seated] = await Promise.all([loadBookings(branchId), loadSeatedMinutes()]);
   // The times are compared last: that is slow, and there may be years of past bookings.
-  const haveGuestsJustLeft = (booking: BookingRecord) =>
-    canChange(booking) &&
-    numbers.includes(canonTableNo(booking.table)) &&
-    keepsTable(booking) &&
-    canHaveLeft(booking, seated(booking.table));
-  if (!bookings.some(haveGuestsJustLeft)) return bookings;
+  const whoLeft = (booking: BookingRecord) =>
+    canChange(booking) && numbers.includes(canonTableNo(booking.table)) && keepsTable(booking)
+      ? guessWhoLeft(booking, seated(booking.table))
+      : null;
+  if (!bookings.some(whoLeft)) return bookings;
   return changeBookings(branchId, (all) =>
-    all.map((each) => (haveGuestsJustLeft(each) ? { ...each, leftTable: each.table } : each)),
+    all.map((each) => {
+      const leftBy = whoLeft(each);
+      return leftBy ? { ...each, leftTable: each.table, leftBy } : each;
+    }),
   );
 }
 
