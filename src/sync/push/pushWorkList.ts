@@ -67,16 +67,17 @@ export type WorkList = {
 export async function createWorkList(): Promise<WorkList> {
   await unqueueLocalRows();
   const entries = mergeQueues(await fetchPhysicalRows(), movePaymentsForward(listUnsentItems()));
-  const isFailing = ({ item }: QueueEntry) => item !== undefined && !canStillBeSent(item);
-  // Entries that set the same value as a failing one come last too, so that they stay in sequence.
-  const failingValues = entries
-    .filter(isFailing)
-    .flatMap(({ item }) => (item ? listSetValues(item) : []));
-  const rank = (entry: QueueEntry) => {
-    if (isFailing(entry) || setsOneOf(failingValues, entry)) return 2;
-    return entry.item && isForKitchen(entry.item) ? 0 : 1;
-  };
-  const work = [0, 1, 2].flatMap((place) => entries.filter((entry) => rank(entry) === place));
+  const placeByValue = new Map<string, number>();
+  const places = entries.map(({ item }) => {
+    if (!item) return 1;
+    const values = listSetValues(item);
+    const ownPlace = canStillBeSent(item) ? (isForKitchen(item) ? 0 : 1) : 2;
+    // An entry never comes before an earlier one that sets the same value.
+    const place = Math.max(ownPlace, ...values.map((value) => placeByValue.get(value) ?? 0));
+    for (const value of values) placeByValue.set(value, place);
+    return place;
+  });
+  const work = [0, 1, 2].flatMap((place) => entries.filter((_, index) => places[index] === place));
   const queued: OutboxItem[] = [];
   const end = onQueued((item) => {
     if (!isForKitchen(item)) return;
