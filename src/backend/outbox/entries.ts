@@ -5,7 +5,8 @@
  * `sync/push/pushItem.ts`), and for its route. It can't check these lists, so decide for each
  * whether the new entry belongs on it:
  * - `SALE_ENTRY_NAMES` in `sendOrder.ts`: entries of one sale that must arrive in sequence
- * - `listSetValues` in `sendOrder.ts`: entries that a later one may replace, such as a status
+ * - `listSetValues` in `sendOrder.ts`: entries that must arrive in sequence because they set the
+ *   same value, such as the statuses of one order
  * - `isRefundOrVoid` and `movesCash` in `cashSendOrder.ts`: entries that change the cash in a
  *   drawer
  * - `isForOtherStaff`: entries that can only be sent while a certain person is signed in

@@ -37,9 +37,12 @@ const SALE_ENTRY_NAMES: readonly EntryName[] = [
 /**
  * Names the values that an entry sets in the backend, such as the status of an order. Entries that
  * set the same value must arrive in sequence. Returns an empty list for most entries.
+ *
+ * `move-table` isn't included: it only names the two tables, so an earlier one may be about other
+ * guests. The new table of each order is also in an entry of its own (`KR_OP_MOVE_TABLE`).
  */
 export function listSetValues({ payload }: OutboxItem): string[] {
-  const { op, serverId, userId = "", fromSalesNum, toSalesNum, from, to } = payload;
+  const { op, serverId, userId = "", fromSalesNum, toSalesNum } = payload;
   switch (op) {
     case KR_OP_STATUS:
       return [`status of order ${serverId}`];
@@ -47,8 +50,6 @@ export function listSetValues({ payload }: OutboxItem): string[] {
       return [`table of order ${serverId}`];
     case "move-items":
       return [`dishes of sale ${fromSalesNum}`, `dishes of sale ${toSalesNum}`];
-    case "move-table":
-      return [`orders at table ${from}`, `orders at table ${to}`];
     case W1_OP_CLOCK_IN:
     case W1_OP_CLOCK_OUT:
       return [`working hours of user ${userId}`];

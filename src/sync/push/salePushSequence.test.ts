@@ -291,6 +291,25 @@ test("an order ends as ready although its first status was refused once", async 
   expect(kitchenStatusOf(findBackendOrder())).toBe("READY");
 });
 
+test("one push is enough for an order that was cooked before midnight and ready after it", async () => {
+  await sell();
+  await pushEverything();
+  queueStatus("Diproses");
+  for (const item of listOutbox()) item.createdAt = new Date(Date.now() - 86_400_000).toISOString();
+  queueStatus("Selesai");
+  await pushAll();
+  expect(kitchenStatusOf(findBackendOrder())).toBe("READY");
+});
+
+test("guests who change tables don't wait for the failed report of earlier guests at that table", async () => {
+  for (const to of ["A2", "A3"])
+    enqueueSync("other", { op: "move-table", from: "A1", to, total: 0, at: "" });
+  backend.answerNext("POST order/move-table", { status: 503 });
+  await pushAll();
+  const unsent = listOutbox().filter(isUnsent);
+  expect(unsent.map(({ payload }) => payload.to)).toEqual(["A2"]);
+});
+
 test("dishes that are moved twice end at the last table, even if the first move is still queued", async () => {
   await sell({ payments: [{ method: "Tunai", amount: 45_000 }] });
   await pushEverything();
