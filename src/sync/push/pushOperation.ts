@@ -101,12 +101,12 @@ export async function pushMerchantOperation(
     );
   }
   if (item.payload.op === KR_OP_STATUS) {
+    const steps = isOutOfTurn(code) ? listStepsTo(request.body.status) : [];
     // The backend completes a paid order, though the kitchen may still be cooking. If an earlier
-    // status is missing there, this one isn't done.
-    const isBehind = listEarlierEntries(item).length > 0;
-    if (isAlreadyCompleted({ code, message }) && !isBehind) return markSent(item);
-    const steps = listStepsTo(request.body.status);
-    if (isOutOfTurn(code) && steps.length > 0) return sendAllSteps(item, request, steps, run);
+    // status is still unsent, the backend may lack some steps.
+    const mayLackSteps = steps.length > 0 && listEarlierEntries(item).length > 0;
+    if (isAlreadyCompleted({ code, message }) && !mayLackSteps) return markSent(item);
+    if (steps.length > 0) return sendAllSteps(item, request, steps, run);
   }
   if (status === 409) return markRefused(item, `posWire: 409 ${reasonOf(body)}`);
   return markRefused(

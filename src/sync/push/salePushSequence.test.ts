@@ -291,6 +291,18 @@ test("an order ends as ready although its first status was refused once", async 
   expect(kitchenStatusOf(findBackendOrder())).toBe("READY");
 });
 
+test("the statuses of a completed order leave the queue, except one that is refused for another reason", async () => {
+  await sell();
+  await pushEverything();
+  queueStatus("Diproses");
+  queueStatus("Selesai");
+  backend.answerNext(STATUS, { status: 403 });
+  backend.answerAlways(STATUS, { status: 409, body: { code: "ORDER_COMPLETED" } });
+  await pushAll();
+  const unsent = listOutbox().filter(isUnsent);
+  expect(unsent.map(({ payload }) => payload.target)).toEqual(["ACCEPTED"]);
+});
+
 test("one push is enough for an order that was cooked before midnight and ready after it", async () => {
   await sell();
   await pushEverything();
