@@ -41,7 +41,8 @@ type FailureKeys = readonly [id: string, kind: string];
 /**
  * Counts a failed try to send an entry. Not every failure counts (see `MAX_TRIES`). `isSilent`:
  * there was no answer, not even a server error. `lastGoodAnswer`: the number of the backend's last
- * answer after which the try could have succeeded.
+ * answer that shows that another try may succeed. The failure only counts if there was such an
+ * answer since the last counted one.
  */
 export function countFailedTry(keys: FailureKeys, isSilent: boolean, lastGoodAnswer: number): void {
   // Without a session, most requests fail for that reason alone.

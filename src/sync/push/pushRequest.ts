@@ -71,9 +71,9 @@ export type PushRun = {
    */
   isSilent: () => boolean;
   /**
-   * The number of the backend's last answer after which the last request could have succeeded (see
-   * `getAnswerCount`). If the session was refused, that is the last answer with which the backend
-   * has accepted or renewed a session. Otherwise it is the last answer of any kind.
+   * The number of the backend's last answer that shows that the last request may succeed if it is
+   * sent again (see `getAnswerCount`). After a refused session, only an accepted or renewed session
+   * shows that. Otherwise any answer does.
    */
   lastGoodAnswer: () => number;
 };
